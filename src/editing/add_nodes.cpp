@@ -1,6 +1,10 @@
 #include "editing/add_nodes.h"
 
+#include <algorithm>
+
 #include "base/text.h"
+#include "base/text_fields.h"
+#include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "editing/events.h"
 #include "editing/page_link.h"
@@ -39,18 +43,18 @@ void SplitEditedNode(Document& document) {
     return EditTitle(document, node, 0);
   }
   view.EndEdit(true);
-  const std::string body = GetNodeBodyText(node);
+  const std::string body = DecodeLineBreaks(GetNodeBodyText(node));
+  const std::string_view words = TrimLeft(body);  // the title shows them without the blanks before them
   std::string_view shown = TrimLeft(text.after);
-  if (shown.ends_with(" ...") && !body.starts_with(shown)) shown = TrimRight(shown.substr(0, shown.size() - 4));
-  const size_t at = body.starts_with(shown) ? shown.size() : 0;
+  if (shown.ends_with(" ...") && !words.starts_with(shown)) shown = TrimRight(shown.substr(0, shown.size() - 4));
+  const size_t at = !shown.empty() && words.starts_with(shown) ? body.size() - words.size() + shown.size() : 0;
   std::string_view behind = std::string_view(body).substr(at);
-  if (behind.starts_with(kLineMark)) behind.remove_prefix(kLineMark.size());
+  if (at > 0) behind.remove_prefix(std::min(behind.find_first_not_of(" \t"), behind.size()));
   Node* added = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    const std::string mark(HoldsWords(node) ? kPlainText : "");
-    added = CreateNode(Place::After, node, "_text ()", mark + std::string(kHeadBodySeparator).append(TrimLeft(behind)));
-    SetNodeText(node, HeadOfText(node->text) + (at ? std::string(kHeadBodySeparator) + body.substr(0, at) : ""));
+    added = CreateTextNode(Place::After, node, TrimBlankLines(behind), HoldsWords(node) ? kPlainText : "");
+    SetNodeBodyWithPreview(node, std::string_view(body).substr(0, at));
   }
   EditTitle(document, added, 0);
 }
