@@ -153,10 +153,16 @@ std::string TextToPaste(Document& document) {
   return text;
 }
 
-std::string LineToPaste() {
-  std::string text = ClipboardText();
-  NoteTyped(text, OriginsOfLine(text));
+// Who copies a cell or a whole line gets its end, too.
+static std::string WithoutLineEnd(std::string text) {
+  while (text.ends_with('\n')) text.pop_back();
   return text;
+}
+
+std::string LineToPaste() {
+  const std::string text = ClipboardText();
+  NoteTyped(text, OriginsOfLine(text));
+  return WithoutLineEnd(text);
 }
 
 void NotePastedLine(std::string_view line) {
@@ -164,7 +170,8 @@ void NotePastedLine(std::string_view line) {
   const bool isAddress = field && field->Name() == kAddressBox;
   if (isAddress || !Contains(line, "_")) return;  // it names no row that wants anything
   const std::string plain = ReplaceAll(line, "\r\n", "\n");
-  const auto note = [&](const std::string& text, const TextOrigins& origins) {
+  const auto note = [&](const std::string& copied, const TextOrigins& origins) {
+    const std::string text = WithoutLineEnd(copied);
     size_t start = plain.find(text), end = start + text.size();
     if (text.empty() || start == plain.npos) return;
     while (start > 0 && IsPartOfName(plain[start - 1])) --start;  // a name can come in pieces

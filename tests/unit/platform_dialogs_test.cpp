@@ -164,6 +164,23 @@ TEST(ToolkitDialogs, FitOnTheScreen) {
   EXPECT_EQ(dialog.size().boundedTo(screen), dialog.size());
 }
 
+// Whoever copies a cell or a line gets its end, too.
+TEST(ToolkitDialogs, TakeOnlyTheNameThatIsPasted) {
+  SetClipboardText("plan\r\n");
+  QTimer pastes;
+  QObject::connect(&pastes, &QTimer::timeout, [] {
+    auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+    auto* name = dialog ? dialog->findChild<QLineEdit*>() : nullptr;
+    if (!name) return;
+    name->selectAll();
+    name->paste();
+    dialog->accept();
+  });
+  pastes.start(20);
+  FileDialog save{.title = "Save", .folder = Here(""), .name = "old.pat", .extension = ".pat"};
+  EXPECT_EQ(AskSaveFile(save), Here("plan.pat"));
+}
+
 TEST(Questions, ShowTheirButtonsWithLargeLetters) {
   StartToolkit();
   const QFont usual = QApplication::font();

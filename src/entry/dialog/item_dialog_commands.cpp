@@ -111,7 +111,6 @@ std::string WithoutKind(std::string text) {
 
 void PasteEntry(ItemDialog& dialog) {
   std::string text = LineToPaste();
-  while (text.ends_with('\n')) text.pop_back();
   if (text.empty()) return;
   dialog.holdsLines = dialog.holdsLines || Contains(text, "\n");
   text = EncodeLineBreaks(text);

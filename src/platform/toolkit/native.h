@@ -99,6 +99,9 @@ void SelectIn(QLineEdit& edit, size_t start, size_t length);
 // The toolkit cuts a long text that is put into a field, without a word.
 void LetHoldAll(QLineEdit& edit);
 void WatchField(QLineEdit& edit);  // for WhenFieldsGrow
+// Who copies a cell or a whole line gets its end, too. No field shows it, and a name, a number or a word to search for
+// would hold it.
+void LeaveOutLineEnds(QLineEdit& edit);
 
 // Drawings on a grid of 14 by 14, crisp at any size.
 QPainterPath ReadSign(std::string_view sign);

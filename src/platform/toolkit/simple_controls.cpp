@@ -81,7 +81,19 @@ void WatchField(QLineEdit& edit) {
     while (end < most - start && *(before->cend() - end - 1) == *(text.cend() - end - 1)) ++end;
     if (text.size() - start - end > 1) FieldsGrow()(FromQt(text));
   });
-  QObject::connect(&edit, &QLineEdit::textChanged, &edit, [before](const QString& text) { *before = text; });
+  QObject::connect(&edit, &QLineEdit::textChanged, &edit, [before, &edit] { *before = edit.text(); });
+}
+
+void LeaveOutLineEnds(QLineEdit& edit) {
+  QObject::connect(&edit, &QLineEdit::textEdited, &edit, [&edit](const QString& text) {
+    const int end = edit.cursorPosition();
+    int start = end;
+    while (start > 0 && (text[start - 1] == '\n' || text[start - 1] == '\r')) --start;
+    if (start == end || ClipboardText() == "\n") return;  // who copied nothing else looks for it
+    if (edit.isRedoAvailable()) return;                   // it is there again on the way back to what was before
+    edit.setSelection(start, end - start);
+    edit.del();
+  });
 }
 
 Panel::Panel(std::string name, Colour background) : Control(std::move(name)) {

@@ -7,6 +7,7 @@
 #include <QFileInfo>
 #include <QLabel>
 #include <QLibraryInfo>
+#include <QLineEdit>
 #include <QMenuBar>
 #include <QScreen>
 #include <QTimer>
@@ -70,11 +71,13 @@ Modifiers KeysWith(const QEvent& event) {
   return ModifiersOf(static_cast<const QInputEvent&>(event).modifiers());
 }
 
-// Names and pages from elsewhere stand in hints and questions. What looks like HTML is words there, too: drawn as such
-// it would read the files that it names. Each of these texts is a label, which is polished before it has its size.
-void KeepWords(QObject* receiver, const QEvent& event) {
+// What each widget of a kind gets, also those that the toolkit makes for its own dialogs. Names and pages from
+// elsewhere stand in hints and questions. What looks like HTML is words there, too: drawn as such it would read the
+// files that it names. Each of these texts is a label, which is polished before it has its size.
+void Prepare(QObject* receiver, const QEvent& event) {
   if (event.type() != QEvent::Polish) return;
   if (auto* label = qobject_cast<QLabel*>(receiver)) label->setTextFormat(Qt::PlainText);
+  if (auto* field = qobject_cast<QLineEdit*>(receiver)) LeaveOutLineEnds(*field);
 }
 
 // A click or a drop that no command stands behind ends like one that misses a module.
@@ -83,7 +86,7 @@ class Application : public QApplication {
   using QApplication::QApplication;
   bool notify(QObject* receiver, QEvent* event) override {
     const HeldWithInput held(KeysWith(*event));
-    KeepWords(receiver, *event);
+    Prepare(receiver, *event);
     if (event->type() == QEvent::Show) KeepOnScreen(receiver);
     try {
       return QApplication::notify(receiver, event);
