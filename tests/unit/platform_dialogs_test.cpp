@@ -157,6 +157,7 @@ TEST_F(DialogsTest, ShowWhatIsTypedWhereTheyAreLargerThanTheScreen) {
 }
 
 TEST(ToolkitDialogs, FitOnTheScreen) {
+  StartToolkit();
   QDialog dialog;
   dialog.resize(3000, 2000);
   dialog.show();
