@@ -1,5 +1,6 @@
 #include "web/relative_links.h"
 
+#include "base/paths.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "outline/document.h"
@@ -19,10 +20,9 @@ constexpr size_t kHost = 8;  // behind "http://" something must be left
 void LinkNodeToClipboardUrl(Command&) {
   Document& document = FocusedDocument();
   Node* node = document.tree.Selected();
-  std::string url(Trim(ClipboardText()));
-  for (const std::string_view extension : {".html", ".htm"}) {
-    if (url.ends_with(extension)) url.resize(url.size() - extension.size());
-  }
+  const std::string copied = FileUrlToPath(Trim(ClipboardText()));
+  // A page on the disk is named without its ending, which its link gets again.
+  const std::string url(IsUrl(copied) || !copied.ends_with(".html") ? copied : WithoutExtension(copied));
   if (url.empty() || !node->Parent()) return;
   const TreeEdit edit(document, Reason::Replacing);
   if (!IsStaticNode(node)) AddNodeSign(node, 4);  // "/"
