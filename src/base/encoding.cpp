@@ -270,6 +270,14 @@ std::string TextToFile(std::string_view text, std::string_view old) {
   return EncodeText(ReplaceAll(text, "\n", "\r\n"), old);
 }
 
+std::string WithLineBreaks(std::string_view text) {
+  std::string result(text);
+  for (const std::string_view lineEnd : {"\r\n", "\r", "\v", "\u2028", "\u2029"}) {
+    result = ReplaceAll(result, lineEnd, "\n");
+  }
+  return result;
+}
+
 namespace {
 
 // Python writes "latin-1" and "euc_jp". Files in EUC have the signs of code page 932, "～" and "①" among them.

@@ -25,6 +25,9 @@ bool EncodeCp932(std::string_view text, std::string& bytes);
 std::string TextFromFile(std::string_view bytes);
 std::string TextToFile(std::string_view text, std::string_view old = {});
 
+// Of another program, which can begin a line with "\v", as those for offices do, or with a sign that nobody sees.
+std::string WithLineBreaks(std::string_view text);
+
 // Any character set that iconv knows ("utf-8", "euc-jp", "Shift_JIS"). Nothing is replaced: false when a character
 // does not fit or the set is not known.
 bool EncodeAs(std::string_view text, const std::string& charset, std::string& bytes);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/words.h"
 #include "document/backups.h"
@@ -169,9 +170,9 @@ void NotePastedLine(std::string_view line) {
   const Control* const field = FocusedControl();
   const bool isAddress = field && field->Name() == kAddressBox;
   if (isAddress || !Contains(line, "_")) return;  // it names no row that wants anything
-  const std::string plain = ReplaceAll(line, "\r\n", "\n");
+  const std::string plain = WithLineBreaks(line);
   const auto note = [&](const std::string& copied, const TextOrigins& origins) {
-    const std::string text = WithoutLineEnd(copied);
+    const std::string text = WithoutLineEnd(WithLineBreaks(copied));
     size_t start = plain.find(text), end = start + text.size();
     if (text.empty() || start == plain.npos) return;
     while (start > 0 && IsPartOfName(plain[start - 1])) --start;  // a name can come in pieces

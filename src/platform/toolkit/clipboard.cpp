@@ -8,6 +8,7 @@
 #include <QTimer>
 #include <cstdlib>
 
+#include "base/encoding.h"
 #include "base/text.h"
 #include "platform/memo.h"
 #include "platform/toolkit.h"
@@ -47,13 +48,13 @@ class SavedNotice : public QAbstractNativeEventFilter {
 
 }  // namespace
 
-// An office program divides the lines of a paragraph by "\v". Rows that were copied here hold what they hold.
+// Rows that were copied here hold what they hold.
 static std::string TextOn(QClipboard::Mode mode) {
   StartToolkit();
   const QClipboard* const clipboard = QApplication::clipboard();
-  QString text = clipboard->text(mode).replace("\r\n", "\n");
-  if (const QMimeData* data = clipboard->mimeData(mode); !data || !data->hasFormat(kOrigins)) text.replace('\v', '\n');
-  return FromQt(text);
+  const std::string text = FromQt(clipboard->text(mode));
+  const QMimeData* data = clipboard->mimeData(mode);
+  return data && data->hasFormat(kOrigins) ? ReplaceAll(text, "\r\n", "\n") : WithLineBreaks(text);
 }
 std::string ClipboardText() { return TextOn(QClipboard::Clipboard); }
 std::string SelectionText() { return TextOn(QClipboard::Selection); }
