@@ -157,7 +157,11 @@ void ListIntoNodes(Command&) {
   Node* node = document.tree.Selected();
   if (!NodeNamed{"_text"}(node) || !IsTextLanguage(document.language)) return;
   const TreeEdit edit(document, Reason::Replacing);
-  if (!AddListBehind(node, DecodeLineBreaks(GetNodeBodyText(node)), HoldsWords(node)).empty()) EraseNode(node);
+  const std::vector<Node*> rows = AddListBehind(node, DecodeLineBreaks(GetNodeBodyText(node)), HoldsWords(node));
+  if (rows.empty()) return;
+  MoveNodes(SiblingsFrom(node->FirstChild()), Place::LastChild, rows.back());
+  ApplyExpandState(rows.back(), true);
+  EraseNode(node);
 }
 const CommandEntry listIntoNodes{"ListIntoNodes", ListIntoNodes};
 
