@@ -7,6 +7,7 @@
 
 #include "base/colour_names.h"
 #include "base/japanese.h"
+#include "base/letter_case.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -26,20 +27,17 @@
 
 namespace {
 
-// The first ASCII character of each word.
+// The first narrow character of each word.
 void CapitalizeNodeName(Command&) {
   Node* node = FocusedDocument().tree.Selected();
   if (!node->Parent()) return;
-  std::string name = node->rec.name;
+  const std::string_view before = node->rec.name;
+  std::string name;
   bool open = true;
-  for (char& c : name) {
-    const auto byte = static_cast<unsigned char>(c);
-    if (c == ' ' || c == '\t') {
-      open = true;
-    } else if (open && byte < 0x80) {
-      c = static_cast<char>(std::toupper(byte));
-      open = false;
-    }
+  for (size_t at = 0; at < before.size(); at += CharLength(before, at)) {
+    const std::string_view letter = before.substr(at, CharLength(before, at));
+    name += open ? UpperLatin(letter) : std::string(letter);
+    open = letter == " " || letter == "\t" || (open && TextWidth(letter) > 1);
   }
   SetNodeName(node, name);
 }

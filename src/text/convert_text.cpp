@@ -15,7 +15,8 @@
 namespace {
 
 std::string Capitalized(std::string_view text) {
-  return UpperCase(text.substr(0, 1)) + (text.empty() ? std::string() : LowerCase(text.substr(1)));
+  const size_t first = CharLength(text, 0);
+  return UpperLatin(text.substr(0, first)) + LowerLatin(text.substr(first));
 }
 
 std::string LowerCaseMatches(std::string_view text, const Regex& pattern) {
