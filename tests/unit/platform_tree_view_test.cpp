@@ -320,8 +320,10 @@ TEST_F(TreeViewTest, FilesAreNoTitle) {
   file.setText("file:///bed.jpg");  // as file managers say it, too
   QDragEnterEvent enter({5, 5}, Qt::CopyAction, &file, Qt::LeftButton, Qt::NoModifier);
   QApplication::sendEvent(&editor, &enter);
-  QDropEvent drop({5, 5}, Qt::CopyAction, &file, Qt::LeftButton, Qt::NoModifier);
+  QDropEvent drop({5, 5}, Qt::CopyAction | Qt::MoveAction, &file, Qt::LeftButton, Qt::ShiftModifier);
+  ASSERT_EQ(drop.proposedAction(), Qt::MoveAction);
   QApplication::sendEvent(&editor, &drop);
   EXPECT_EQ(view.EditText(), "a ()");
   EXPECT_EQ(dropped, "/bed.jpg");
+  EXPECT_EQ(drop.dropAction(), Qt::CopyAction) << "it is still where it was";
 }

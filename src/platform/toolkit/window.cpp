@@ -19,6 +19,13 @@ namespace {
 
 QPointer<QWidget> mainWidget;
 
+// Files stay where they are. Some programs would delete theirs after a move.
+void TakeCopy(QDropEvent& event) {
+  const bool isOffered = event.possibleActions() & Qt::CopyAction;
+  event.setDropAction(isOffered ? Qt::CopyAction : event.proposedAction());
+  event.accept();
+}
+
 class MainWindowWidget : public QWidget {
  public:
   explicit MainWindowWidget(Window& owner) : owner(owner), menuBar(this), client(this) {
@@ -66,7 +73,7 @@ class MainWindowWidget : public QWidget {
   }
 
   void dragEnterEvent(QDragEnterEvent* event) override {
-    if (owner.onFilesDropped && event->mimeData()->hasUrls()) event->acceptProposedAction();
+    if (owner.onFilesDropped && event->mimeData()->hasUrls()) TakeCopy(*event);
   }
 
   void dropEvent(QDropEvent* event) override { DropOnMainWidget(*this, *event); }
@@ -116,7 +123,7 @@ void DropOnMainWidget(const QWidget& place, QDropEvent& event) {
   const std::vector<std::string> files = DroppedFiles(*event.mimeData());
   auto* window = static_cast<MainWindowWidget*>(mainWidget.data());
   if (files.empty() || !window || !window->owner.onFilesDropped) return;
-  event.acceptProposedAction();
+  TakeCopy(event);
   const QPoint point = window->client.mapFromGlobal(place.mapToGlobal(event.position().toPoint()));
   window->owner.onFilesDropped(files, {point.x(), point.y()});
 }
