@@ -165,9 +165,9 @@ TEST(ToolkitDialogs, FitOnTheScreen) {
   EXPECT_EQ(dialog.size().boundedTo(screen), dialog.size());
 }
 
-// Whoever copies a cell or a line gets its end, too.
-TEST(ToolkitDialogs, TakeOnlyTheNameThatIsPasted) {
-  SetClipboardText("plan\r\n");
+// Whoever copies a cell or a line gets its end, too, and a heading can have several lines.
+TEST(ToolkitDialogs, TakeWhatIsPastedForANameInOneLine) {
+  SetClipboardText("the\r\nplan\r\n");
   QTimer pastes;
   QObject::connect(&pastes, &QTimer::timeout, [] {
     auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
@@ -179,7 +179,7 @@ TEST(ToolkitDialogs, TakeOnlyTheNameThatIsPasted) {
   });
   pastes.start(20);
   FileDialog save{.title = "Save", .folder = Here(""), .name = "old.pat", .extension = ".pat"};
-  EXPECT_EQ(AskSaveFile(save), Here("plan.pat"));
+  EXPECT_EQ(AskSaveFile(save), Here("the plan.pat"));
 }
 
 TEST(Questions, ShowTheirButtonsWithLargeLetters) {

@@ -16,6 +16,7 @@
 #include <QTimer>
 #include <QVBoxLayout>
 
+#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/known_controls.h"
@@ -141,6 +142,12 @@ std::string Absolute(const FileDialog& dialog, std::string_view name) {
   return FromQt(QDir::cleanPath(file.absoluteFilePath()));
 }
 
+// A heading of several lines can be pasted as the name.
+std::string WithNameInOneLine(std::string file) {
+  const size_t name = file.size() - FileNameOf(file).size();
+  return file.replace(name, file.npos, ReplaceAll(WithLineBreaks(file.substr(name)), "\n", " "));
+}
+
 std::vector<std::string> RunFileDialog(FileDialog& dialog, bool save) {
   QFileDialog widget(MainWidget(), DrawnWords(dialog.title), ToQt(dialog.folder), QtFilter(dialog.filter));
   widget.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
@@ -156,7 +163,9 @@ std::vector<std::string> RunFileDialog(FileDialog& dialog, bool save) {
   if (widget.exec() != QDialog::Accepted) return {};
   dialog.filterIndex = int(filters.indexOf(widget.selectedNameFilter())) + 1;
   std::vector<std::string> files;
-  for (const QString& file : widget.selectedFiles()) files.push_back(FromQt(file));
+  for (const QString& file : widget.selectedFiles()) {
+    files.push_back(save ? WithNameInOneLine(FromQt(file)) : FromQt(file));
+  }
   return files;
 }
 
