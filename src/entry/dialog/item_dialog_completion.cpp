@@ -40,11 +40,12 @@ void ItemDialog::RebuildCompletions(const std::string& typed) {
   list_.SetItems(candidates);
   list_.Highlight(candidates.empty() ? -1 : 0);
   list_.SetOpen(false);
-  // An entry found by its abbreviation stays in the list: it would replace what was typed. So does the title "First
-  // chapter" of a text behind "First", which is whole.
+  // An entry found by its abbreviation stays in the list: it would replace what was typed. So do the title "First
+  // chapter" of a text behind "First" and the date behind the year, which are whole.
   const auto completes = [&](const std::string& each) {
     const std::string shown = WithoutMarker(each), next = shown.substr(std::min(typed.size(), shown.size()), 4);
-    const bool isOtherTitle = next.starts_with(' ') && !next.starts_with(" //") && !typed.starts_with('_');
+    const bool isWhole = next.starts_with(' ') || next.starts_with('/');
+    const bool isOtherTitle = isWhole && !next.starts_with(" //") && !typed.starts_with('_');
     // Who types "total" over "totall" means no "l".
     const bool isItself = request.mode == EntryMode::Edit && edited_ && edited_->rec.name != typed &&
                           (shown + " ").starts_with(edited_->rec.name + " ");
