@@ -6,7 +6,8 @@
 
 #include "outline/tree.h"
 
-// Something below the row came, went or got another kind. Rows that come together stay as they were elsewhere.
+// Something below the row came, went, got another kind or was excluded. Rows that come together stay as they were
+// elsewhere.
 void NoteGroup(Node* row, bool losesTask = false);
 
 struct ChangedGroup {

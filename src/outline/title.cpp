@@ -131,9 +131,11 @@ void SetNodeTitle(Node* node, std::string_view title) {
   parsed.rec.srcLastLine = node->rec.srcLastLine;
   parsed.rec.memoCaret = node->rec.memoCaret;
   if (parsed.title != node->title) node->Owner().NoteChange();
-  if (parsed.rec.kind != node->rec.kind) NoteGroup(node->Parent());
+  const bool wasTask = IsDoneOrOpen(node);
+  const bool countsOtherwise = parsed.rec.kind != node->rec.kind || ((parsed.rec.signs ^ node->rec.signs) & nsTrans);
   const bool heldWords = parsed.rec.name != node->rec.name && HoldsWords(node);
   node->rec = std::move(parsed.rec);
+  if (countsOtherwise) NoteGroup(node->Parent(), wasTask && !IsDoneOrOpen(node));
   if (heldWords && !HoldsWords(node)) node->text = WithoutPlainMark(node, node->text);
   node->title = std::move(parsed.title);
   node->Owner().RowChanged(node);
