@@ -154,6 +154,10 @@ class Editor : public QPlainTextEdit {
 
  protected:
   void keyPressEvent(QKeyEvent* event) override {
+    if (event->matches(QKeySequence::InsertLineSeparator)) {  // a character that no other program takes for a new line
+      QKeyEvent enter(event->type(), Qt::Key_Return, Qt::NoModifier, "\r");
+      return keyPressEvent(&enter);
+    }
     const bool undoes = event->matches(QKeySequence::Undo);
     if (undoes || event->matches(QKeySequence::Redo)) return isReadOnly() ? event->ignore() : onUndo(undoes);
     const bool isTyped = !event->text().isEmpty() || event->key() == Qt::Key_Backspace;
