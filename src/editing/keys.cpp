@@ -199,7 +199,10 @@ bool HandleEditorKey(Document& document, const Stroke& stroke) {
     NameAfterPage(document);
     return true;
   }
-  if (CompletesTitle(document, stroke)) return true;
+  const std::string before = PaneOf(document).view->EditText();
+  if (CompletesTitle(document, stroke)) {  // with nothing to complete, Shift is held for the next capital
+    return stroke.ctrl || PaneOf(document).view->EditText() != before;
+  }
   const bool up = stroke.Is("Up");
   if (!up && !stroke.Is("Down")) return false;
   const Node* node = document.tree.Selected();
