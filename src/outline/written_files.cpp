@@ -61,6 +61,12 @@ class Record {
     const auto found = entries_.find(RealPath(file));
     return found == entries_.end() ? nullptr : &found->second;
   }
+  // Nothing was written here, and this is what was written in another folder under the same name.
+  bool IsCopy(const std::string& file, const std::string& hash) {
+    return !Find(file) && std::ranges::any_of(entries_, [&, name = FileNameOf(file)](const auto& each) {
+      return FileNameOf(each.first) == name && each.second.Knows(hash);
+    });
+  }
   void GiveUnnamed(const std::string& writer) {
     for (const std::string& file : std::exchange(unnamed_, {})) {
       if (const Entry* entry = Find(file); entry && entry->writer.empty()) {
@@ -170,9 +176,10 @@ bool HoldsStill(const Answers& answers, const std::string& file) {
 }
 
 // Nobody would miss this text of the file. An empty one can be what a link leads to, to a place that nobody thinks of.
+// Who copies a folder copies what was generated there.
 bool IsReplaceable(const std::string& file, const std::string& bytes) {
   return (bytes.empty() && !IsLink(file)) || IsAsWritten(file, bytes) || MarkOf(file) == HashAsText(bytes) ||
-         IsAgreed(file);
+         IsAgreed(file) || Written().IsCopy(file, HashAsText(bytes));
 }
 
 // No more than remarks, like the header of an outline that only keeps an imported source.
