@@ -101,6 +101,7 @@ void TakeDraftOfOther(const TabPage& slot, int copy) {
   for (const TabPage* page : std::initializer_list<const TabPage*>{&slot, &EditPanel(), &Edit2Panel(), &Src2Panel()}) {
     const std::string own = MemoBackupPath(*page);
     if (IsKept(own)) continue;
+    PutAside(own);  // it can hold what a command replaced
     CopyFile(other + ".file", own + ".file");
     if (CopyFile(other, own).empty()) MakeOld(other);
     return;
