@@ -100,35 +100,20 @@ class Reader {
   bool good_ = true;
 };
 
-// Behind the records stands over which rows lines were typed. Other programs don't read so far.
-constexpr uint32_t kTypedOver = 0x7265764F;
-
-void PutTypedOver(Writer& writer, const Document& document) {
-  for (const FormerRows& each : document.typedOver) {
-    if (!each.row) continue;
-    writer.Put(kTypedOver);
-    writer.Put(static_cast<uint32_t>(document.tree.IndexOf(each.row)));
-    for (const uint32_t number : {each.index, each.keepsBlock, each.above, each.below}) writer.Put(number);
-    for (const std::string* text : {&each.line, &each.text, &each.states, &each.made}) writer.PutAll(*text);
-  }
-}
-
-// Returns what stands behind them.
-uint32_t GetTypedOver(Reader& reader, Document& document) {
-  document.typedOver.clear();
+// Behind the records stood over which rows lines were typed. Returns what stands behind that.
+uint32_t PassTypedOver(Reader& reader) {
+  constexpr uint32_t kTypedOver = 0x7265764F;
   uint32_t mark = 0;
   while ((mark = reader.Get<uint32_t>()) == kTypedOver) {
-    FormerRows former{.row = document.tree.At(reader.Get<uint32_t>())};
-    for (uint32_t* number : {&former.index, &former.keepsBlock, &former.above, &former.below})
-      *number = reader.Get<uint32_t>();
-    for (std::string* text : {&former.line, &former.text, &former.states, &former.made}) *text = reader.GetAll();
-    if (reader.Good()) document.typedOver.push_back(std::move(former));
+    for (int number = 0; number < 5; ++number) reader.Get<uint32_t>();
+    for (int text = 0; text < 4; ++text) reader.GetAll();
   }
   return mark;
 }
 
-// And what was typed, with a sum of the whole file: nobody wants rows that come of damaged lines.
-constexpr uint32_t kTyped = 0x64707954;
+// What was typed, with a sum of the whole file: nobody wants rows that come of damaged lines. Other programs don't read
+// so far.
+constexpr uint32_t kTyped = 0x64707955, kTypedWithoutParts = kTyped - 1;
 
 void PutTyped(Writer& writer, const Document& document) {
   const auto put = [&](const Node* row) {
@@ -147,6 +132,7 @@ void PutTyped(Writer& writer, const Document& document) {
     for (const LineAsTyped& line : each.lines) {
       writer.PutAll(line.text);
       writer.PutAll(line.over);
+      writer.PutAll(line.parts);
       writer.Put(static_cast<uint8_t>(line.kind));
       writer.Put(line.signs);
       writer.Put(line.out);
@@ -167,12 +153,13 @@ void GetTyped(Reader& reader, Document& document, uint32_t mark) {
     const auto place = reader.Get<uint32_t>();
     return NodeRef(place > 0 ? document.tree.At(place - 1) : nullptr);
   };
-  for (; mark == kTyped && reader.Good(); mark = reader.Get<uint32_t>()) {
+  for (; (mark == kTyped || mark == kTypedWithoutParts) && reader.Good(); mark = reader.Get<uint32_t>()) {
     TypedLines typed{.block = get(), .before = get(), .next = get()};
     typed.awaited = reader.GetAll();
     typed.goesOn = reader.Get<uint8_t>() != 0;
     for (auto count = reader.Get<uint32_t>(); count > 0 && reader.Good(); --count) {
       LineAsTyped line{.text = reader.GetAll(), .over = reader.GetAll()};
+      if (mark == kTyped) line.parts = reader.GetAll();
       line.kind = TNodeKind(reader.Get<uint8_t>() % (nkFunc + 1));
       line.signs = reader.Get<uint32_t>();
       line.out = reader.Get<int32_t>();
@@ -263,7 +250,6 @@ std::string DataFileBytes(const Tree& tree, std::string_view charset) {
     writer.Put(static_cast<uint8_t>(visible));
   }
   if (const Document* const document = tree.OwnDocument(); document && &document->tree == &tree) {
-    PutTypedOver(writer, *document);
     PutTyped(writer, *document);
   }
   return writer.Take();
@@ -292,7 +278,7 @@ bool ReadDataFile(Tree& tree, std::string_view bytes) {
     if (record->visible && node->Parent()) SetExpanded(node->Parent(), true);
   }
   if (Document* const document = tree.OwnDocument()) {
-    const uint32_t mark = GetTypedOver(reader, *document);
+    const uint32_t mark = PassTypedOver(reader);
     GetTyped(reader, *document, mark == kTyped && HasSum(bytes) ? mark : 0);
   }
   return true;

@@ -170,7 +170,6 @@ void BeginDocument(Document& document, std::string_view file) {
   document.anonymousClassName.clear();
   document.linkList = document.playList = document.isRecovered = false;
   document.topics = {};
-  document.typedOver.clear();
   document.typed.clear();
   document.gonePages = {};
   ResetDocumentSettings(document);

@@ -169,11 +169,6 @@ class Renaming {
     }
     rows.push_back(std::move(row));
   }
-  // The line may have been a slip: what it was typed over comes back with the new name.
-  void ChangeFormer(FormerRows& former) const {
-    for (std::string* const text : {&former.text, &former.made})
-      *text = Replace(*text, PlacesOf(*text, name_.from, kText));
-  }
   void ChangeTyped(TypedLines& typed) const {
     for (LineAsTyped& line : typed.lines) {
       for (std::string* const text : {&line.text, &line.over})
@@ -506,10 +501,6 @@ size_t RenameInScope(Document& document, const Rename& rename) {
   }
   LeadLinksOn();
   if (!rows.empty()) document.SetModified();
-  const Node* const line = IsArgumentNode(selected) ? selected->Parent() : selected;
-  for (FormerRows& each : document.typedOver) {
-    if (each.row == line) renaming.ChangeFormer(each);
-  }
   for (TypedLines& typed : document.typed) {
     if (std::ranges::any_of(rows, [&](const Renaming::Row& row) { return typed.Cover(row.node); }))
       renaming.ChangeTyped(typed);

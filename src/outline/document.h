@@ -96,18 +96,6 @@ struct BeforeEdit {
   std::unordered_map<const Node*, std::string> formerPages;  // of those among them that had one, as far as it is known
 };
 
-// What stood in a place before a line was typed over a row there. The line may be a slip: whoever corrects it means
-// these rows, for as long as nobody changes what it made of them.
-struct FormerRows {
-  NodeRef row;  // that the line was typed over
-  std::string line;
-  std::string text, states;       // of the rows that were there, and where typing went on in each
-  uint32_t index = 0;             // of the row among them
-  uint32_t keepsBlock = 0;        // the line left the rows below it as they were: these may change
-  std::string made;               // what stands there since, without them: the row
-  uint32_t above = 0, below = 0;  // and so many beside it
-};
-
 struct Document : DocumentFile {
   int language = kNone;
   Tree tree{this};
@@ -129,7 +117,6 @@ struct Document : DocumentFile {
   BeforeEdit before = {};
   std::unordered_map<std::string, std::string> gonePages = {};  // by their names, which others have now: as links say
   BookTopics topics = {};
-  std::vector<FormerRows> typedOver = {};
   std::vector<TypedLines> typed = {};
 
   // It differs from what was saved.

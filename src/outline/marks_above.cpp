@@ -61,14 +61,12 @@ std::vector<size_t> SaidAgain(const std::vector<std::string>& marks, std::string
   return said;
 }
 
-std::string WithMarks(std::string_view above, std::string_view typed, int language) {
+std::string WithMarks(std::string_view above, std::string_view typed) {
   if (above.empty()) return std::string(typed) + "\n";
   std::vector<std::string> marks = Lines(TrimRight(above));
   const std::vector<size_t> said = SaidAgain(marks, typed);
   for (size_t i = said.size(); i-- > 1;) marks.erase(marks.begin() + ptrdiff_t(said[i]));
   const auto same = said.empty() ? marks.end() - 1 : marks.begin() + ptrdiff_t(said[0]);
-  const std::string open = OpenBrackets(TokensOf(typed, language).code);
-  const size_t end = open.empty() ? same->npos : EndOfLineLike(typed, open, *same, language, false);
-  *same = std::string(typed) + same->substr(std::min(end, same->size()));  // "@get(" over the first line of several
+  *same = std::string(typed);
   return Join(marks, "\n") + "\n";
 }

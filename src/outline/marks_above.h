@@ -15,4 +15,4 @@ std::string TakeMarksAbove(std::string& text, int language);
 // Takes off the lines that hold nothing but remarks, up to the first one of code; none from a text without code.
 std::string TakeRemarksAbove(std::string& text, int language);
 // The marks with the typed ones in place of those that are the same, or else of the last.
-std::string WithMarks(std::string_view above, std::string_view typed, int language);
+std::string WithMarks(std::string_view above, std::string_view typed);

@@ -14,6 +14,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/text_scan.h"
 #include "outline/tree_state.h"
 
 namespace {
@@ -116,6 +117,17 @@ bool RunsScripts(int language) { return !IsXmlLanguage(language) || LanguageSet:
 bool IsScriptElementNode(const Node* node) {
   return IsFuncNode(node) && (NamedInAnyCase{"%"}(node) || IsScriptName(node) || NamedInAnyCase{"xsl:eval"}(node) ||
                               NamedInAnyCase{"xsl:script"}(node));
+}
+
+bool IsScriptAttribute(const Node* node) {
+  constexpr std::string_view kNames =
+      " async charset crossorigin defer id integrity language media nomodule nonce referrerpolicy runat src title "
+      "type ";
+  if (!IsOutNode(node) || IsSyncNode(node)) return IsOutNode(node);
+  const std::string name = LowerCase(node->rec.name);
+  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));  // "id (out) // let  5"
+  const bool isVariable = (head.found && !head.head.empty()) || HasWord(" const let var ", head.head);
+  return name.starts_with("data-") || (HasWord(kNames, name) && !isVariable);
 }
 
 bool IsPhpBlockNode(const Node* node) {

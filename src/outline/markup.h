@@ -9,6 +9,8 @@
 
 bool RunsScripts(int language);  // what "script" and "style" hold there is code, unlike that of other data files
 bool IsScriptElementNode(const Node* node);  // "%", "script", "xsl:eval", "xsl:script"
+// "src", "defer" and the like before the code of a script, and what has the sign "*".
+bool IsScriptAttribute(const Node* node);
 bool IsPhpBlockNode(const Node* node);       // "?", "?php", and the line that opens a file of PHP
 bool IsScriptWithSrcNode(const Node* node);  // its only child names a file
 

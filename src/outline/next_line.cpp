@@ -11,6 +11,7 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/declarations.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -36,8 +37,10 @@ bool NamesBase(const Node* row) {
 
 Node* FirstLineOf(const Node* block) {
   const int language = LanguageBelow(block);
-  const bool isElement = IsMarkupLanguage(language) && !HoldsSourceLines(block);  // whose line has its attributes
+  const bool isElement = IsMarkupLanguage(language) && !HoldsSourceLines(block),  // whose line has its attributes
+      isScript = IsScriptElementNode(block);
   return FindChild(block, [&](const Node* child) {
+    if (isScript && IsScriptAttribute(child)) return false;
     if (IsClassNode(child) && child->HasChildren()) return true;  // "class B:" within another one
     if (isElement) return !IsLeafNode(child);
     const bool isCall = IsFuncNode(child) && IsTemplateNode(child);  // "attr_reader :size"

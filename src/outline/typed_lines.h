@@ -15,6 +15,7 @@ struct LineAsTyped {
   bool isPart = false;    // of a text that came at once, with the line before
   NodeRef row = {};       // over which it was typed; null: it was entered
   std::string over = {};  // what was typed over that since, and stands there by itself: a slip
+  std::string parts = {};                // the rows of what it says below its own, as they were before the slip
   std::vector<std::string> former = {};  // what the line said before
 };
 

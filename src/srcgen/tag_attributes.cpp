@@ -3,6 +3,7 @@
 #include "base/paths.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -41,17 +42,6 @@ bool IsOwnAttribute(const Node* node) {
 
 bool IsTagAttribute(const Node* node) {
   return IsOwnAttribute(node) || (IsPartNode(node) && node->HasChildren() && AllChildren(node, IsTagAttribute));
-}
-
-bool IsScriptAttribute(const Node* node) {
-  constexpr std::string_view kNames =
-      " async charset crossorigin defer id integrity language media nomodule nonce referrerpolicy runat src title "
-      "type ";
-  if (!IsOutNode(node) || IsSyncNode(node)) return IsOutNode(node);
-  const std::string name = LowerCase(node->rec.name);
-  const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));  // "id (out) // let  5"
-  const bool isVariable = (head.found && !head.head.empty()) || HasWord(" const let var ", head.head);
-  return name.starts_with("data-") || (HasWord(kNames, name) && !isVariable);
 }
 
 // Also those that parts below the element hold.

@@ -16,6 +16,4 @@ struct TagAttributeRules {
 };
 // An out node; also "class ()" with a quoted value behind two blanks, and a part of such nodes.
 bool IsTagAttribute(const Node* node);
-// "src", "defer" and the like before the code of a script, and what has the sign "*".
-bool IsScriptAttribute(const Node* node);
 TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeRules rules = {});

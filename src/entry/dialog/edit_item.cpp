@@ -1,6 +1,7 @@
 #include "entry/dialog/edit_item.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "base/html_tags.h"
 #include "base/language_facts.h"
@@ -16,7 +17,6 @@
 #include "entry/parts/enter_item.h"
 #include "entry/retyped/corrected_row.h"
 #include "entry/retyped/read_again.h"
-#include "entry/retyped/typed_over.h"
 #include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
 #include "entry/rows/statement_rows.h"
@@ -29,6 +29,7 @@
 #include "outline/declarations.h"
 #include "outline/file_lines.h"
 #include "outline/label.h"
+#include "outline/marks_above.h"
 #include "outline/moved_names.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
@@ -116,11 +117,6 @@ std::string WithLinesOfQuery(Node* row, std::string_view line) {
   return saysAll ? std::string(line) : std::string(line) + "\n" + std::string(former.after);
 }
 
-// Whoever types that again changes nothing.
-bool IsFirstLine(Node* row, std::string_view line) {
-  return !HoldsSourceLines(row) && !OpensAwaited(row, line) && SplitAt(Trim(WrittenBy(row, row)), "\n").before == line;
-}
-
 // "int add(int a, int b)" also says what "add(a, b)" declares between its line and the "{".
 bool SaysOldHead(const Node* row, const std::string& line) {
   const bool isOld = HoldsSourceLines(row) && DecodeLineBreaks(GetNodeBodyText(row)).ends_with(";\n{");
@@ -128,15 +124,36 @@ bool SaysOldHead(const Node* row, const std::string& line) {
   return line.ends_with("()") || SourceText(GetNodeLanguage(row), line + "\nint a;\n{").Count() > 1;  // not "add(b, a)"
 }
 
+void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_view note = {});
+
+// Each in place of the one of its name, or above that behind it.
+void EnterMarks(Node* node, const std::vector<std::string>& marks) {
+  Node* behind = node;
+  for (const std::string& mark : marks | std::views::reverse) {
+    Node* const said = MarkSaidAgain(node, mark);
+    if (said) EnterOver(said, mark, said->rec.signs);
+    behind = said ? said : EnterSourceLine({Place::Before, behind}, mark).node;
+  }
+}
+
 // Enters a line of source over a row.
-void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_view note = {}) {
+void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_view note) {
   if (IsFileLine(node)) return EnterOverFileLine(node, line);
   if (SaysOldHead(node, std::string(line))) return EnterOver(node, std::string(line) + " {", signs, note);
+  std::string below(line);
+  const std::string marks = TakeMarksAbove(below, GetNodeLanguage(node));
+  if (!marks.empty() && !IsMark(below, GetNodeLanguage(node))) {  // "@Test" above the line
+    EnterOver(node, below, signs, note);
+    return EnterOver(node, TrimRight(marks), node->rec.signs);
+  }
+  if (!marks.empty() && IsDecorator(node->PrevSibling())) return EnterMarks(node, Lines(line));
+  if (Node* const mark = MarkSaidAgain(node, line)) return EnterOver(mark, line, mark->rec.signs);
   if (ReadAgain(node, {line, signs})) return;
-  if (signs == node->rec.signs && note.empty() && IsFirstLine(node, line)) return TakeBackLine(node);
   if (SaysHeadAround(line, node)) return EnterOver(node->Parent(), line, node->Parent()->rec.signs);
+  if (ReadWritten(node, {line, signs})) return;
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
-  CorrectRow(node, WithLinesOfQuery(node, line), signs, note);
+  const std::string held = HeldOver(node);
+  CorrectRow(node, Contains(held, "\n") ? held : WithLinesOfQuery(node, line), signs, note);
 }
 
 // A text that looks like a title can be the line that was typed for the row, mended: "where n > 3", "Emma" between two
@@ -265,6 +282,8 @@ void RenameArgument(Document& document, Node* routine, const std::vector<Argumen
 
 // The node gets a line of source, and other nodes the new names that it gives.
 void EnterWithOthers(Document& document, Node* node, const EnteredItem& item) {
+  const bool isSlip = HoldsSourceLines(node) || node->rec.name.find_first_of(" {(") != std::string::npos;
+  if (isSlip) TakeBackSlip(node);  // others have the name that it had before
   const int language = GetNodeLanguage(node);
   const std::string name = node->rec.name, head = GetNodeHeadText(node);
   const auto hasName = [&] {  // not "_verbatim", nor "if"
@@ -278,7 +297,6 @@ void EnterWithOthers(Document& document, Node* node, const EnteredItem& item) {
   const std::vector<Argument> arguments = ArgumentsOf(routine);
   {
     const TreeEdit edit(document, Reason::Inserting);
-    const TypedOver over(node, item.text);
     EnterOver(node, item.text, item.choice.signs, item.keptBody);
   }
   if (routine && Entries().scope != RenameScope::Node) RenameArgument(document, routine, arguments);
@@ -348,7 +366,6 @@ void EditWithDialog(Document& document) {
       item.choice.signs != (node->rec.signs & kDialogSigns) ||  // which is no slip, whatever the line is
       (IsTitle(answer->form) && item.choice.Kind() != node->rec.kind);
   // A title leaves all else as it is.
-  if (!IsTitle(answer->form) && TakeBackSlip(node, item.text)) next = NextInTurn(node->NextSibling());
   const bool isAlone = IsTitle(answer->form) && line.title != name && ChangesStatement(node, line.title);
   if ((Entries().scope != RenameScope::Node && !isAlone) || isMarked)
     return RenameWithOthers(document, node, *answer, line);
@@ -358,8 +375,6 @@ void EditWithDialog(Document& document) {
   }
   if (answer->form == TypedForm::EndOfBlock) return RefuseEndOfBlock(item.text);
   const TreeEdit edit(document, Reason::Inserting);
-  std::optional<TypedOver> over;
-  if (!isChosen) over.emplace(node, item.text);
   if (title) {
     const std::string kind = title->title.hasKind ? "" : node->title.substr(name.size());
     if (!isChosen && MendsName(node, {title->title.title + kind, title->text})) return;
@@ -487,8 +502,6 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
   const TypedForm form = FormOfRetyped(line, node, hasNote ? title : shown);
   if (MendsLine(document, node, form, line, !hasNote) || form == TypedForm::Shown) return;
   if (form == TypedForm::EndOfBlock) return RefuseEndOfBlock(line);
-  if (TakeBackSlip(node, typed)) return IsFirstLine(node, typed) ? void() : EditInPlace(document, node, typed);
-  const TypedOver over(node, typed);
   if (!IsTitle(form) || form == TypedForm::Argument) {
     const TreeEdit edit(document, Reason::Replacing);
     if (form != TypedForm::Argument) return EnterOver(node, line, node->rec.signs);

@@ -43,7 +43,7 @@ class QueryReader : public LineReader {
     constexpr std::string_view kTransaction = " ; concurrent deferred exclusive immediate tran transaction work ";
     if (Word(at) != "begin" || Next(at) >= Count()) return false;
     const std::string behind = Word(Next(at));
-    return !HasWord(kTransaction, behind) && EndOfMistyped(behind, "transaction") == std::string::npos;
+    return !HasWord(kTransaction, behind) && !IsSlipOf(behind, "transaction");
   }
 
   // Somebody forgot the comma: "a integer" above "b text".

@@ -13,8 +13,10 @@
 // signs are those that the row is to have besides its line.
 void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view note = {});
 
-// Who types a part of a routine's head over it means the rest, too: "int size" what it takes, "area(int a) {" its type.
-std::string WithRestOfRoutine(const std::string& line, const std::string& head, const Node* row);
+// "@Test ()" above the row, which this line says anew. Null: it says none.
+Node* MarkSaidAgain(Node* row, std::string_view line);
 
 // The old row gets the title, the text and the rows of the new one, which goes. What that says again keeps its notes.
 void TakePlaceOf(Node* old, Node* made);
+// What the row says again of an argument, a base or a value keeps its note and whatever else no line tells.
+void KeepSaid(Node* old, Node* made);

@@ -1,6 +1,7 @@
 #include "entry/retyped/read_again.h"
 
 #include <algorithm>
+#include <cctype>
 #include <optional>
 #include <ranges>
 #include <unordered_map>
@@ -11,29 +12,32 @@
 #include "base/block_words.h"
 #include "base/language_facts.h"
 #include "base/modifiers.h"
+#include "base/query_words.h"
 #include "base/same_source.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
-#include "base/words.h"
 #include "document/higher_folders.h"
 #include "editing/edit.h"
 #include "entry/lines/source_lines.h"
 #include "entry/lines/source_text.h"
 #include "entry/retyped/corrected_row.h"
 #include "entry/retyped/renewal.h"
-#include "entry/retyped/typed_over.h"
 #include "entry/rows/block_ends.h"
+#include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
 #include "entry/typed/remembered_lines.h"
 #include "entry/typed/typed_form.h"
 #include "entry/words/line_place.h"
 #include "outline/declarations.h"
 #include "outline/marks_above.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/outline_text.h"
 #include "outline/parts.h"
 #include "srcgen/whole_statement.h"
 #include "srcgen/written_source.h"
@@ -42,15 +46,11 @@ namespace {
 
 using TypedSource = std::vector<LineAsTyped>;
 
-// The place of the first thing that isn't white.
-size_t BlanksOf(std::string_view line) { return std::min(line.find_first_not_of(" \t"), line.size()); }
-
-bool WasHeld(const LineAsTyped& line) { return !line.over.empty(); }
-
-// Lines with their last words, also where these were read by themselves, or one of them.
+// Lines with their last words, also where these stand there as they were typed, or one of them.
 TypedSource LastWords(TypedSource lines, size_t one = std::string::npos) {
   for (LineAsTyped& line : lines) {
-    if (WasHeld(line) && (one == std::string::npos || &line == &lines[one])) line.text = std::exchange(line.over, "");
+    if (WasHeld(line) && (one == std::string::npos || &line == &lines[one]))
+      line.text = SplitAt(std::exchange(line.over, ""), "\n").before;
   }
   return lines;
 }
@@ -72,7 +72,7 @@ bool SaysBlock(const std::string& line, int language) {
 
 // Its text gets the end that a slip had left out, and what stands behind it is none of that any more.
 bool EndsText(const std::string& line, const std::string& former, int language) {
-  return IsSlip(former, line) && SourceText(language, former).IsWithinText() &&
+  return IsSlipOf(former, line) && SourceText(language, former).IsWithinText() &&
          !SourceText(language, line).IsWithinText();
 }
 
@@ -83,7 +83,9 @@ struct Change {
   int language = kNone;
 
   std::string Text() const { return lines[line].text; }
-  std::string Former() const { return WasHeld(before[line]) ? before[line].over : before[line].text; }
+  std::string Former() const {
+    return std::string(SplitAt(WasHeld(before[line]) ? before[line].over : before[line].text, "\n").before);
+  }
 };
 
 // Both are read, up to where all behind them comes out as it did before.
@@ -124,56 +126,25 @@ class BothReadings {
     };
     const bool matched = matches(change.Former());
     if (matched && !matches(change.Text())) return true;
-    if (now.CountKept() > was.CountKept() || (isWhole(was) && !isWhole(now))) return true;
+    if (now.CountKept(now.lines[change.line].row) > was.CountKept(was.lines[change.line].row)) return true;
+    if (isWhole(was) && !isWhole(now)) return true;
     const bool lacksEnd = matched && now.Level() > was.Level() && !IsPythonLanguage(change.language);
-    return !IsLast() && (lacksEnd || (!Improves() && TakesIn() && !MeansToTakeIn()));
+    return !IsLast() && (lacksEnd || (!Improves() && TakesInNext()));
   }
-  // Whether the rows have to be those of all lines. What only the row itself says is a matter of that alone.
-  bool IsAboutAll(const Retyped& retyped, bool isDeclared) const {
+  // "def total(self): return 1" says a line of its block itself, and "a = [b," leaves those of a table no rows.
+  bool SaysBlock() const {
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
-    const bool wasKept = HoldsSourceLines(former) && row && row->HasChildren();
-    if (!row || Improves() || IsOfSeveral() || wasKept || IsMarkupLanguage(change.language)) return true;
-    if (!retyped.isTitle && !retyped.isName && ChangesAlone()) return true;
-    // What a type or a routine holds stays, whatever its head says.
-    return (!isDeclared || HoldsMembers()) && (retyped.isTitle || IsLast() || TakesIn() ||
-                                               ((HoldsNext(now) || SaysBlock(change.Text(), change.language) ||
-                                                 SaysBlock(change.Former(), change.language)) &&
-                                                ChangesOthers()));
-  }
-  // All other rows stay as they are, and its own one says as much as before.
-  bool ChangesAlone() const {
-    const SourceText text(change.language, change.Text()), former(change.language, change.Former());
-    const bool isKept = HoldsSourceLines(now.lines[change.line].row) && !HoldsSourceLines(was.lines[change.line].row);
-    return !isKept && text.Count() == former.Count() && text.LevelOfNext() == former.LevelOfNext() &&
-           !IsMistyped(change.Text(), change.Former(), change.language) && !ChangesOthers();
-  }
-  // It is the type or namespace that its lines were typed for: "naemspace shop" was no routine, and "class Shpo" had no
-  // constructor yet.
-  bool HoldsMembers() const {
-    const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
-    const auto kind = [](const Node* type) { return type->title.substr(type->rec.name.size()) + type->text; };
-    for (size_t at = 0; at < change.before.size(); ++at)
-      if (IsConstructorNode(was.lines[at].row) && !IsConstructorNode(now.lines[at].row)) return false;
-    return IsDeclaredBelow(row) && !HoldsNames(row) && (!IsClassNode(former) || kind(row) == kind(former));
-  }
-  // Whether a line other than the changed one gives other rows than it did, or these another place.
-  bool ChangesOthers() const {
-    const auto linesOf = [](const Reading& reading) {
-      std::unordered_map<const Node*, size_t> lines;
-      for (size_t at = 0; at < reading.lines.size(); ++at) lines.emplace(reading.lines[at].row.Get(), at);
-      return lines;
-    };
-    const auto around = [](const auto& lines, const Node* row) {
-      const auto found = lines.find(row->Parent());
-      return found == lines.end() ? std::string::npos : found->second;
-    };
-    const auto before = linesOf(was), after = linesOf(now);
-    for (size_t at = 0; at < change.before.size(); ++at) {
-      const Node *const a = was.lines[at].row, *const b = now.lines[at].row;
-      const bool isOfIt = a == was.lines[change.line].row && b == now.lines[change.line].row;
-      if (!isOfIt && (a || b) && (!IsSame(a, b) || around(before, a) != around(after, b))) return true;
+    if (!row || !former || !FirstLineOf(former)) return false;
+    const Node* const first = FirstLineOf(row);
+    for (size_t at = change.line + 1; at < was.lines.size(); ++at) {
+      if (first && now.lines[at].row == first) return false;
+      const bool isInBlock = was.lines[at].row && was.lines[at].row->IsInside(former) && now.lines[at].row == row;
+      if (!first && isInBlock && Contains("([{", Trim(change.before[at].text).substr(0, 1))) return true;
     }
-    return false;
+    const std::string text = change.Text();
+    const std::string_view last = Trim(std::string_view(text).substr(std::min(text.rfind('\n'), text.size())));
+    const bool isDescription = !last.empty() && Contains("\"'", last.substr(0, 1));
+    return first && !isDescription && !SourceText(change.language, change.Text()).StaysOpen();
   }
   bool Improves() const { return now.SaysMoreThan(was); }
 
@@ -187,29 +158,18 @@ class BothReadings {
     return a && b && a->Level() == b->Level() && SaysSame(a, b) && (!IsConstructorNode(a) || IsConstructorNode(b));
   }
   bool IsLast() const { return change.line + 1 >= change.before.size(); }
-  // The line before or the next one belongs to its statement, and not only a bracket.
-  bool IsOfSeveral() const {
-    const auto share = [&](const Reading& reading, size_t line) {
-      const Node* const row = reading.lines[line].row;
-      return row && row == reading.lines[line + 1].row && Trim(change.lines[line + 1].text) != "{";
+  // The next line stands below it, and didn't before. Its blanks can say that, as does a former line that was no whole
+  // statement either: "fi (a > 3)".
+  bool TakesInNext() const {
+    const auto holds = [&](const Reading& reading) {
+      const Node *const head = reading.lines[change.line].row, *const next = reading.lines[change.line + 1].row;
+      return head && next && next != head && next->IsInside(head);
     };
-    const bool goesOn = change.line > 0 && share(now, change.line - 1) && !share(was, change.line - 1);
-    return goesOn || (!IsLast() && (share(was, change.line) || share(now, change.line)));
-  }
-  // The next row stands below it, and didn't before.
-  bool TakesIn() const { return HoldsNext(now) && !HoldsNext(was); }
-  bool HoldsNext(const Reading& reading) const {
-    const Node* const head = reading.lines[change.line].row;
-    const auto isNext = [&](const Reading::Line& line) { return line.row && line.row != head; };
-    const auto next = std::find_if(reading.lines.begin() + ptrdiff_t(change.line) + 1, reading.lines.end(), isNext);
-    return head && next != reading.lines.end() && next->row->IsInside(head);
-  }
-  // Its blanks can say that, as does a former line that was no whole statement either: "fi (a > 3)".
-  bool MeansToTakeIn() const {
-    return BlanksOf(change.lines[change.line + 1].text) > BlanksOf(change.Text()) ||
-           IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
-           (IsPerlLanguage | IsRubyLanguage)(change.language) ||  // where an end has to follow
-           (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
+    const bool isMeant = BlanksOf(change.lines[change.line + 1].text) > BlanksOf(change.Text()) ||
+                         IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
+                         (IsPerlLanguage | IsRubyLanguage)(change.language) ||  // where an end has to follow
+                         (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
+    return holds(now) && !holds(was) && !isMeant;
   }
 };
 
@@ -230,13 +190,13 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     texts.push_back(text);
   }
   for (size_t at = 0; read && all.empty() && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
-    if (!was.lines[at].row && IsSlip(Trim(lines[at].text), Trim(typed))) return at;
+    if (!was.lines[at].row && IsSlipOf(Trim(lines[at].text), Trim(typed))) return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
   if (!said.empty()) return alike[said[0]];
   const std::string_view line = Trim(typed);
-  auto meant = std::ranges::find_if(texts, [&](const auto& text) { return IsSlip(text, line); });
+  auto meant = std::ranges::find_if(texts, [&](const auto& text) { return IsSlipOf(text, line); });
   if (meant == texts.end() && !HoldsSourceLines(row))
     meant = std::ranges::find(texts, FirstWordOf(line), [](const auto& text) { return FirstWordOf(text); });
   return alike[meant == texts.end() ? 0 : size_t(meant - texts.begin())];
@@ -258,12 +218,15 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const SourceText typed(language, lines[at].text), all(language, statement);
   const auto open = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
   const bool isAlike = typed.StaysOpen() == all.StaysOpen() && open(lines[at].text) == open(statement);
-  if (typed.IsWithinStatement() || EndsText(lines[at].text, former, language) || !isAlike) return;
+  // "Box(int n)" over a line of its own, and "var x = new Box()" above the "{" of its values.
+  const bool goesOn = Contains(":{", Trim(rest).substr(0, 1)) && !typed.StaysOpen() && !lines[at].text.ends_with(';');
+  if (goesOn || typed.IsWithinStatement() || EndsText(lines[at].text, former, language) || !isAlike) return;
   Reading apart(begun);
   apart.Type(lines);
-  const bool goesOn = apart.lines[at + 1].row == apart.lines[at].row, isDeeper = BlanksOf(rest) > BlanksOf(former);
-  if (!was.SaysMoreThan(apart) && (apart.SaysMoreThan(was) || goesOn || !isDeeper)) return;
-  if (TrimRight(rest).ends_with(';')) lines[at].text = WithEndSign(lines[at].text, language);
+  const bool isSame = apart.lines[at + 1].row == apart.lines[at].row, isDeeper = BlanksOf(rest) > BlanksOf(former);
+  if (!was.SaysMoreThan(apart) && (apart.SaysMoreThan(was) || isSame || !isDeeper)) return;
+  if (TrimRight(rest).ends_with(';') && !lines[at].text.ends_with(';'))
+    lines[at].text = WithEndSign(lines[at].text, language);
   for (size_t next = at + 1; next < end; ++next) lines[next].text.clear();
 }
 
@@ -272,18 +235,39 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
                  int language) {
   const std::string former = std::exchange(lines[at].text, text);
   lines[at].over.clear();
-  if (former != text) lines[at].former.push_back(former);
+  if (former == text) return lines;
+  lines[at].former.push_back(former);
+  const bool isLastItem = at + 1 < lines.size() && Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
+  if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
   const auto isOfRow = [&](size_t line) { return line < lines.size() && was.lines[line].row == was.lines[at].row; };
-  for (size_t above = at; text.starts_with("template") && above-- > 0 && isOfRow(above);) lines[above].text.clear();
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
   for (size_t next = at + 1; language == kSQL && isOfRow(next); ++next) {  // "SELECT a FROM b"
     const std::string clause = LowerCase(FirstWordOf(Trim(lines[next].text)));
-    if (!IsPartOfName(clause[0]) || std::ranges::count(words | std::views::drop(1), clause) == 0) continue;
+    if (!IsClause(clause) || std::ranges::count(words | std::views::drop(1), clause) == 0) continue;
     const std::string said = std::exchange(lines[next].text, "");
     if (said.ends_with(';') && !lines[at].text.ends_with(';')) lines[at].text += ';';
   }
+  const std::string said(FirstWordOf(BehindLabel(text, language).value_or("")));
+  if (!said.empty() && at + 1 < lines.size() && said == FirstWordOf(Trim(lines[at + 1].text)))
+    lines[at + 1].text.clear();
+  EndBlockOf(lines, at, former, language);
   if (language != kSQL) TakeOutRest(lines, at, was, begun, former, language);
   return lines;
+}
+
+std::string TextOfParts(const Node* row) {
+  std::vector<Node*> parts = SiblingsFrom(row->FirstChild());
+  parts.resize(parts.size() - SiblingsFrom(FirstLineOf(row)).size());
+  return parts.empty() ? "" : TextOfNodes(parts);
+}
+
+// The right line says again what a slip had taken away.
+void BringBackParts(Node* row, std::string& parts) {
+  if (parts.empty()) return;
+  Node* const former = CreateNode(Place::After, row, "_ ()");
+  InsertTabbedText(Place::FirstChild, former, std::exchange(parts, ""));
+  KeepSaid(former, row);
+  EraseNode(former);
 }
 
 // "puts a #{b}\"" has no remark once it gets its quote.
@@ -296,15 +280,20 @@ void DropRemarkSaidBy(const std::string& line, const std::string& former, Node* 
 
 // Takes over what came out otherwise. False, with nothing changed: the rows aren't those that the lines gave.
 bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, Node* row, bool dropsNote) {
-  const RowsHere rows(both.was);
-  if (rows.AreOthers()) return false;
+  if (RowsHere(both.was).AreOthers()) return false;
   const std::string text = both.change.Text();
   const bool saysAll = !row->HasChildren() && Contains(text, row->rec.name) && Contains(text, row->text);
+  if (!saysAll) NoteLoss(row->Owner());
+  const Node *const type = both.now.lines[both.change.line].row, *const former = both.was.lines[both.change.line].row;
+  const bool isType =
+      IsClassNode(type) && IsClassNode(former) && !both.Improves() && text.find_first_of("}\n") == text.npos;
+  if (isType) KeepConstructors(row, type->title);
+  const RowsHere rows(both.was);
   const Node* const read = rows.Read(row);  // which can have the remark of another line
   dropsNote = dropsNote || (read && GetNodeBodyText(read) == GetNodeBodyText(row) &&
                             TokensOf(both.change.Former(), both.change.language).comment.empty());
-  if (!saysAll) NoteLoss(row->Owner());
-  const Renewal renewal(both.was, both.now, rows, row, dropsNote);
+  const Renewal renewal(both.was, both.now, rows, row, dropsNote, isType);
+  BringBackParts(row, both.change.lines[both.change.line].parts);
   if (both.isLast) both.now.State().GoOnWith([&](const Node* each) { return renewal.Here(each); });
   all[begin].next = renewal.Here(both.now.lines[both.change.lines.size() - 1].last);
   all[begin].lines = std::move(both.change.lines);
@@ -312,7 +301,8 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   return true;
 }
 
-bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Retyped& retyped, bool isOne = false) {
+bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Retyped& retyped, bool isOne = false,
+                 bool isWritten = false) {
   size_t begin = typed;  // what was held further up may find its end now, if its block is still there
   for (size_t each = typed; all[each].goesOn && each-- > 0 && all[each].block;) {
     if (std::ranges::any_of(all[each].lines, WasHeld)) begin = each;
@@ -326,6 +316,13 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   read();
   const bool hasHeld = std::ranges::any_of(lines, WasHeld);
   if (hasHeld) was->TypeOver(lines);  // as the rows here are, of which others may say what those said
+  if (isWritten) {                    // what nobody typed can say other rows
+    const RowsHere rows(*was, row);
+    const Node* const read = rows.Read(row);
+    const bool saysCode = IsPhpBlockNode(row) && !FirstLineOf(read) && FirstLineOf(row),
+               isAll = read && rows.AreAll() && !saysCode;
+    if (!isAll || !EqualsNoCase(read->rec.name, row->rec.name)) return false;
+  }
   Change change{.before = lines, .line = LineOf(row, *was, lines, retyped.line)};
   if (change.line == std::string::npos) return false;
   // A title says nothing of the kind that the user gave the row since: "size (out)" over "size".
@@ -338,12 +335,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
                               std::ranges::count(lines[change.line].text, '=') > std::ranges::count(text, '=');
   if (text.empty() || isOneOfSeveral) return false;
   const LineAsTyped& line = lines[change.line];
-  const bool isHeld = WasHeld(line);
-  if (!HoldsSourceLines(row)) DropRemarkSaidBy(text, isHeld ? line.over : line.text, row, change.language);
-  const bool isBack = (isHeld && line.text == text) || std::ranges::count(line.former, text) > 0;  // it stood there
-  const bool isRoutine = IsFuncOrVirtualNode(row) && FirstLineOf(row) && IsDeclaredBelow(row->Parent()),
-             isMended = HoldsSourceLines(row) && SaysBlock(text, change.language),
-             isDeclared = !isMended && (IsClassNode(row) || isRoutine);
+  if (!HoldsSourceLines(row)) DropRemarkSaidBy(text, WasHeld(line) ? line.over : line.text, row, change.language);
+  const bool isBack =
+      (WasHeld(line) && line.text == text) || std::ranges::count(line.former, text) > 0;  // it stood there
   const auto with = [&](const TypedSource& from) {
     TypedSource now = With(from, change.line, text, *was, all[begin], change.language);
     now[change.line].row = row;
@@ -352,8 +346,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   };
 
   std::vector<TypedSource> ways = {lines};
-  const bool mayBeHeld = hasHeld && SaysBlock(text, change.language) &&
-                         (!HasBraces(change.language) || was->CountKept() > 0 || was->Level() > 0);
+  const bool mayBeHeld = hasHeld && SaysBlock(text, change.language);
   const bool isEnd = EndsBlock(text, change.language);
   const auto isPartner = [&](const LineAsTyped& line) {  // "Do" before "Loop", while it has no lines, or that behind it
     const bool isBeside = line.row && line.row->Parent() == row->Parent() && !line.row->HasChildren();
@@ -362,25 +355,33 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   for (size_t at = change.line; mayBeHeld && (isEnd ? --at : ++at) < lines.size();)
     if (isPartner(lines[at])) ways.push_back(LastWords(lines, at));
   if (mayBeHeld) ways.push_back(LastWords(lines));
-  bool hasSlip = false;
   for (const TypedSource& way : ways) {
     if (&way != &ways[0]) read();
     change.lines = with(way);
     BothReadings both(all, begin, typed + 1, change, *was);
     const bool isAll = mayBeHeld && &way == &ways.back();  // several slips can be right together
-    hasSlip = both.HasSlip() || (isAll && !both.Improves());
-    if (hasSlip && !isBack) continue;
-    if (!isHeld && !both.IsAboutAll(retyped, isDeclared)) break;  // nor about what was held elsewhere
+    if (!isBack && (both.HasSlip() || both.SaysBlock() || (isAll && !both.Improves()))) continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
     return false;
   }
+  // With the other lines of its statement, which belong to a slip in it and to what goes on with them.
+  const TypedSource held = with(lines);
+  std::string over = text;
+  const auto open = [&](const std::string& code) { return OpenBrackets(TokensOf(code, change.language).code); };
+  const bool isOther = change.language == kSQL || open(text) != open(lines[change.line].text) ||
+                       AreMarks(std::string(Trim(text)), change.language),
+             isAlone = OpensValue(text) || (isOther && !IsSlipOf(Trim(text), Trim(lines[change.line].text)));
+  for (size_t next = change.line + 1; !isAlone && next < lines.size() && Trim(held[next].text) != "{"; ++next) {
+    if (was->lines[next].row != was->lines[change.line].row) break;
+    over += "\n" + held[next].text;
+  }
   size_t at = change.line;
   while (at >= all[begin].lines.size()) at -= all[begin++].lines.size();
   LineAsTyped& noted = all[begin].lines[at];
-  noted.over = hasSlip ? text : "";
-  if (!hasSlip) noted.former.push_back(std::exchange(noted.text, text));
-  noted.row = hasSlip ? row : nullptr;
+  if (!WasHeld(noted)) noted.parts = TextOfParts(row);
+  noted.over = over;
+  noted.row = row;
   return false;
 }
 
@@ -397,46 +398,28 @@ bool ReadTextAgain(std::vector<TypedLines>& all, Node* row, const Retyped& retyp
   return isRead;
 }
 
-}  // namespace
-
-// "class Item" and "int count()" hold what stood behind the brace of the former line.
-static bool LacksBrace(const std::string& line, const Node* row) {
-  const int language = GetNodeLanguage(row);
-  const std::string_view words = BehindModifiers(line, language);
-  const bool isHead = NeedsBlock(words, language) || IsDeclaringWord(FirstWordOf(words), language) ||
-                      (IsDeclaredBelow(row->Parent()) && NamesRoutine(line, language, false));
-  const bool hasValue = Contains(std::string_view(line).substr(0, line.find('(')), "=");  // "struct point a = b"
-  return isHead && HasBraces(language) && !hasValue && line.find_first_of("{;") == line.npos;
+// The marks and remarks above a row are read with it.
+Node* FirstAbove(Node* row) {
+  Node* first = BesideValue({Place::Before, row}).anchor;
+  const auto belongsBelow = [](const Node* each) { return IsDecorator(each) || IsCommentLikeNode(each); };
+  while (first->PrevSibling() && belongsBelow(first->PrevSibling())) first = first->PrevSibling();
+  return first;
 }
 
-// "go(1);" than "run", but not "brek;" than "break".
-static bool SaysMore(std::string_view former, std::string_view name, int language) {
-  const auto count = [&](std::string_view text) {
-    const std::vector<std::string> code = TokensOf(std::string(text), language).code;
-    return code.size() - size_t(!code.empty() && Contains(":;,", code.back()));
-  };
-  return Contains(Trim(former), " ") || count(former) > count(name);
-}
-
-std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
-  const std::string_view former = WasHeld(typed) ? typed.over : typed.text;
-  const size_t blanks = BlanksOf(former);
-  const std::string& name = row->rec.name;
-  if (isName && (!Trim(former).starts_with(name) || IsPartOfName(Trim(former)[name.size()]))) return "";
-  if (isName) {
-    const bool saysAll = line.ends_with(former.substr(blanks + name.size()));  // "where n > 3" over "were n > 3"
-    return std::string(former).replace(blanks, saysAll ? former.npos : name.size(), line);
+// A note is written as a remark, which would be a row of its own.
+std::string WrittenWithoutNotes(Node* first, Node* last) {
+  std::vector<std::pair<Node*, std::string>> notes;
+  for (Node* row = first; row != last->NextOutside(); row = row->Next()) {
+    if (!MayHaveNote(row) || !Contains(row->text, kHeadBodySeparator)) continue;
+    notes.emplace_back(row, row->text);
+    SetNodeBody(row, {});
   }
-  if (isTitle && !Contains(Trim(line), " ") && SaysMore(former, line, GetNodeLanguage(row))) return "";
-  std::string whole = WithRestOfRoutine(std::string(line), std::string(Trim(former)), row);
-  // Its end is that of its line, also among others that came at once.
-  const SourceText said(GetNodeLanguage(row), whole);
-  const bool isWhole = said.Language() == kSQL || !said.StaysOpen();
-  if (former.ends_with(';') && !whole.ends_with(';') && isWhole && !EndsBlock(whole, said.Language()))
-    whole = WithEndSign(whole, said.Language());
-  if (typed.text.ends_with('{') && LacksBrace(whole, row)) whole = WithEndSign(whole, said.Language(), " {");
-  return std::string(former.substr(0, Contains(" \t", line.substr(0, 1)) ? 0 : blanks)).append(whole);
+  std::string source = WrittenBy(first, last);
+  for (const auto& [row, text] : notes) SetNodeText(row, text);
+  return source;
 }
+
+}  // namespace
 
 bool ReadAgain(Node* row, const Retyped& retyped) {
   std::vector<TypedLines>& all = DocumentOf(row).typed;
@@ -446,22 +429,49 @@ bool ReadAgain(Node* row, const Retyped& retyped) {
   return ReadTextAgain(all, row, retyped);
 }
 
-void TakeBackLine(const Node* row, std::string_view slip) {
-  for (TypedLines& typed : DocumentOf(row).typed) {
-    for (LineAsTyped& line : typed.lines) {
-      if (line.row == row) line.over.clear();
-      const bool isSlip = !slip.empty() && !line.former.empty() && Trim(line.text) == Trim(slip) && typed.Cover(row);
-      if (!isSlip) continue;
-      line.text = line.former.back();
-      line.former.pop_back();
-    }
-  }
+bool ReadWritten(Node* row, const Retyped& retyped) {
+  std::vector<TypedLines>& all = DocumentOf(row).typed;
+  const auto isSlip = [&](const LineAsTyped& line) { return line.row == row && WasHeld(line); };
+  if (std::ranges::any_of(all, [&](const auto& typed) { return std::ranges::any_of(typed.lines, isSlip); }))
+    return false;
+  Node *const first = FirstAbove(row), *const last = LastBranchOf(row);
+  TypedLines typed = TypedFrom({Place::Before, first});
+  typed.next = last;
+  if (typed.before) typed.awaited[0] = char('0' + int(Awaits::Ended));  // other rows stand behind it
+  const std::string source = WrittenWithoutNotes(first, last);
+  const bool isBranch = IsRubyLanguage(GetNodeLanguage(row)) && IsBranchWord(FirstWordOf(Trim(source)), kRuby);
+  for (const std::string& line : Lines(TrimRight(source))) typed.lines.push_back({.text = line, .isPart = !isBranch});
+  // The words of a page leave what stands below the element in whose place they come.
+  const bool isWords = IsMarkupLanguage(GetNodeLanguage(row)) && !Contains(retyped.line, "<");
+  if (typed.lines.empty() || isWords) return false;
+  all.push_back(std::move(typed));
+  const bool isRead = ReadAgainIn(all, all.size() - 1, row, retyped, false, true);
+  if (!isRead && std::ranges::none_of(all.back().lines, WasHeld)) all.pop_back();
+  return isRead;
 }
 
-bool KnowsLineOver(const Node* row) {
-  return std::ranges::any_of(DocumentOf(row).typed, [&](const TypedLines& typed) {
-    return std::ranges::any_of(typed.lines, [&](const LineAsTyped& line) { return line.row == row && !WasHeld(line); });
-  });
+std::string HeldOver(const Node* row) {
+  std::string held;
+  for (const TypedLines& typed : DocumentOf(row).typed) {
+    for (const LineAsTyped& line : typed.lines) held = line.row == row && WasHeld(line) ? Trim(line.over) : held;
+  }
+  return held;
+}
+
+void TakeBackSlip(Node* row) {
+  std::string line;
+  for (const TypedLines& typed : DocumentOf(row).typed) {
+    for (const LineAsTyped& each : typed.lines)
+      if (each.row == row) line = WasHeld(each) ? each.text : each.former.empty() ? "" : each.former.back();
+  }
+  const TreeEdit edit(DocumentOf(row), Reason::Replacing);
+  if (!line.empty()) ReadAgain(row, {Trim(line), row->rec.signs});
+}
+
+void TakeBackLine(const Node* row) {
+  for (TypedLines& typed : DocumentOf(row).typed) {
+    for (LineAsTyped& line : typed.lines) line.over = line.row == row ? "" : line.over;
+  }
 }
 
 // What was typed before the outline had a language is source as if it had had it from the start.
@@ -485,7 +495,7 @@ static void ReadInLanguage(Document& document, int former) {
     now.Type(lines);
     const RowsHere rows(was);
     if (!rows.AreAsTyped()) continue;  // but in a language
-    const Renewal renewal(was, now, rows, nullptr, false);
+    const Renewal renewal(was, now, rows, nullptr, false, false);
     all[begin].next = renewal.Here(now.Last());
     all[begin].lines = lines;
     all.erase(all.begin() + ptrdiff_t(begin) + 1, all.begin() + ptrdiff_t(end));

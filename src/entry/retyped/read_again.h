@@ -6,25 +6,17 @@
 #include <string>
 #include <string_view>
 
-#include "outline/typed_lines.h"
-
-// What is typed over a row.
-struct Retyped {
-  std::string_view line;
-  uint32_t signs = 0;
-  bool isTitle = false;  // it looks like one: a name alone is another one for the row, unless its line was one
-  bool isName = false;   // it is one, with which the line begins: others have to come out otherwise, "Else" over "Esle"
-  bool dropsNote = false;  // it takes the place of the row's note as well
-
-  // The line that was typed before, with this one in its place; empty: it says something else.
-  std::string Over(const LineAsTyped& former, const Node* row) const;
-};
+#include "entry/retyped/retyped_line.h"
 
 // Makes the rows those of the lines with this one in place of that of the row; all that come out as they were stay.
 // False, with nothing changed: nobody knows its line, or the new one is a slip that would take in what stands behind
 // it.
 bool ReadAgain(Node* row, const Retyped& retyped);
-// What was typed over the row is remembered, and no slip that was read by itself.
-bool KnowsLineOver(const Node* row);
-// The rows are there again that were there before that slip, and so is their line.
-void TakeBackLine(const Node* row, std::string_view slip = {});
+// The same for what no line was typed for, or was changed since: its written source is that.
+bool ReadWritten(Node* row, const Retyped& retyped);
+// The line that was typed over the row, and is to stand there by itself, with the others of its statement.
+std::string HeldOver(const Node* row);
+// The row says again what it did before the last line that was typed over it.
+void TakeBackSlip(Node* row);
+// What stands there is what was meant: the line that was typed over it is forgotten.
+void TakeBackLine(const Node* row);

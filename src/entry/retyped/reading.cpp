@@ -64,7 +64,8 @@ void Reading::Type(const std::vector<LineAsTyped>& typed) {
   state_.Exchange();
   for (auto line = typed.begin(), end = line; line != typed.end(); line = end) {
     end = std::ranges::find_if_not(line + 1, typed.end(), &LineAsTyped::isPart);
-    end - line == 1 ? TypeHere(*line) : ReadHere({line, end});
+    const bool isTyped = end - line == 1 && (!line->isPart || StaysOpen(*line));
+    isTyped ? TypeHere(*line) : ReadHere({line, end});
   }
   state_.Exchange();
 }
@@ -94,6 +95,10 @@ LinePlace Reading::PlaceOf(const LineAsTyped& line) const {
   return at;
 }
 
+bool Reading::StaysOpen(const LineAsTyped& line) const {
+  return SourceText(LanguageOfLine(PlaceOf(line)), line.text).StaysOpen();
+}
+
 void Reading::ReadHere(std::span<const LineAsTyped> typed) {
   const LinePlace at = PlaceOf(typed.front());
   std::string source;
@@ -116,7 +121,9 @@ void Reading::ReadHere(std::span<const LineAsTyped> typed) {
     lines.push_back({row, last});
     if (line.signs && row) GiveSigns(row, row, line.signs);
     begins_.push_back(std::string::npos);
-    begin = source.find('\n', begin) + 1;
+    for (size_t breaks = size_t(std::ranges::count(line.text, '\n')) + 1; breaks > 0;
+         --breaks)  // with "@Test" above it
+      begin = source.find('\n', begin) + 1;
   }
   statement_ = begins_.size();
 }
@@ -128,7 +135,8 @@ void Reading::TypeHere(const LineAsTyped& line) {
   const LinePlace at = PlaceOf(line);
   TypedText typed{.item = {line.text, EntryState::Of(line.kind, line.signs)}};
   typed.item.choice.isCall = !IsDeclaredBelow(at.Parent());
-  typed.form = Trim(line.text).empty() ? TypedForm::Source : FormOfNew(line.text, at, typed.item.choice);  // in a text
+  const bool isSource = Trim(line.text).empty() || Contains(line.text, "\n");  // in a text, below a remark
+  typed.form = isSource ? TypedForm::Source : FormOfNew(line.text, at, typed.item.choice);
   const LinePlace place = PlaceOfTyped(typed, at, isBelow ? Place::LastChild : Place::After, selected);
   SpareRow spare(place);
   if (isBelow && !lines.empty()) ExpectRowsBelow(selected, line.text);
@@ -169,11 +177,12 @@ static bool LacksEnd(Node* block) {
   return frame && Trim(frame->tail).empty() && !AncestorWhere(block, endsSeveral);
 }
 
-size_t Reading::CountKept() const {
+size_t Reading::CountKept(const Node* head) const {
   size_t kept = 0;
   for (Node* row = tree_.Root(); row; row = row->Next()) {
+    if (row == head && row->HasChildren()) continue;
     if (HoldsSourceLines(row))
-      kept += row->HasChildren() ? LacksEnd(row)
+      kept += row->HasChildren() ? LacksEnd(row) || GetNodeBodyText(row) == "{"
                                  : 1 + size_t(std::ranges::count(DecodeLineBreaks(GetNodeBodyText(row)), '\n'));
     const std::string& name = row->rec.name;  // "void show() {" in "clas B {", "reutrn [ 1, 2 ]", "b)"
     if (!IsFuncNode(row) || name.find_first_of("()[]{}:") == name.npos) continue;

@@ -24,7 +24,7 @@ class Reading {
   const Tree& Rows() const { return tree_; }
   Node* Root() const { return tree_.Root(); }
   Node* Last() const { return lines.empty() ? start_.Get() : lines.back().last.Get(); }
-  size_t CountKept() const;                                                    // lines that no row says
+  size_t CountKept(const Node* head = nullptr) const;  // lines that no row says, but for this head of a block
   int Level() const { return PlaceBehind(Last()).Parent()->Level() + open_; }  // where the next line stands
   bool SaysMoreThan(const Reading& other) const { return CountKept() < other.CountKept() || Level() < other.Level(); }
   const TypingState& State() const { return state_; }
@@ -35,6 +35,7 @@ class Reading {
  private:
   Node* Copy(Node* row, Node* parent, bool withLines);
   LinePlace PlaceOf(const LineAsTyped& line) const;
+  bool StaysOpen(const LineAsTyped& line) const;
   void TypeHere(const LineAsTyped& line);
   void ReadHere(std::span<const LineAsTyped> typed);  // that came at once
   void NoteRows();

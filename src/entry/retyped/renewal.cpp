@@ -2,7 +2,12 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "editing/edit.h"
+#include "entry/rows/verbatim.h"
+#include "entry/words/line_place.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_titles.h"
@@ -10,6 +15,13 @@
 #include "outline/parts.h"
 #include "outline/shown_rows.h"
 #include "outline/title.h"
+
+bool MayHaveNote(const Node* row) {
+  const bool isText =
+      IsMarkupLanguage(GetNodeLanguage(row)) &&  // but not that of "<style>"
+      (!row->HasChildren() || IsMarkupLanguage(LanguageOfLine({Place::LastChild, const_cast<Node*>(row)})));
+  return !isText && !HoldsSourceLines(row) && !OpensPhp(row) && !IsCommentLikeNode(row) && !IsTextBlockNode(row);
+}
 
 bool SaysSame(const Node* a, const Node* b) {
   const bool isText = HoldsSourceLines(a) || IsCommentLikeNode(a) || IsTextBlockNode(a);
@@ -21,7 +33,7 @@ static Node* Find(const RowPairs& pairs, const Node* row) {
   return found == pairs.end() ? nullptr : found->second;
 }
 
-RowsHere::RowsHere(const Reading& was) : here_(was.context) {
+RowsHere::RowsHere(const Reading& was, const Node* edited) : edited_(edited), here_(was.context) {
   for (const auto& [read, row] : here_) read_[row] = const_cast<Node*>(read);
   PairBelow(was.Root());
 }
@@ -55,13 +67,15 @@ void RowsHere::Pair(const std::vector<Node*>& read, const std::vector<Node*>& ro
     hasOtherWords_ = hasOtherWords_ || !SaysSame(*each, *row);
     here_[*each] = *row;
     read_[*row] = *each;
-    Pair(SiblingsFrom((*each)->FirstChild()), SiblingsFrom((*row)->FirstChild()));
+    const auto partsOf = [&](const Node* of) { return *row == edited_ ? FirstLineOf(of) : of->FirstChild(); };
+    Pair(SiblingsFrom(partsOf(*each)), SiblingsFrom(partsOf(*row)));
     last = ++row;
   }
 }
 
-Renewal::Renewal(const Reading& was, const Reading& now, const RowsHere& rows, const Node* edited, bool dropsNote)
-    : rows_(rows), edited_(edited), dropsNote_(dropsNote) {
+Renewal::Renewal(const Reading& was, const Reading& now, const RowsHere& rows, const Node* edited, bool dropsNote,
+                 bool keepsBlock)
+    : rows_(rows), edited_(edited), dropsNote_(dropsNote), keepsBlock_(keepsBlock) {
   for (const auto& [each, row] : now.context) Pair(each, rows.Read(row));
   for (size_t at = 0; at < std::min(was.lines.size(), now.lines.size()); ++at)
     Pair(now.lines[at].row, was.lines[at].row);
@@ -95,12 +109,22 @@ Node* Renewal::Before(const Node* row) const {
   return PrevSiblingWhere(row->PrevSibling(), [&](const Node* each) { return !IsOther(each); });
 }
 
+void Renewal::KeepBelow(const Node* read, const Node* row) {
+  for (const Node* each = read->FirstChild(); each != read->NextOutside(); each = each->Next()) {
+    if (const Node* const was = Find(was_, each)) here_[each] = rows_.Here(was);
+  }
+  for (const Node* each = FirstLineOf(row); each && each != row->NextOutside(); each = each->Next())
+    stays_.insert(each);
+}
+
 void Renewal::BuildBelow(const Node* read, Node* block) {
   here_[read] = block;
   Node* before = nullptr;
+  const Node* const end = keepsBlock_ && block == edited_ ? FirstLineOf(read) : nullptr;
+  if (end) KeepBelow(read, block);
   bool isPart = block == edited_;  // which the new line says
   const Node* const line = isPart ? FirstLineOf(read) : nullptr;
-  for (const Node* each = read->FirstChild(); each; each = each->NextSibling()) {
+  for (const Node* each = read->FirstChild(); each != end; each = each->NextSibling()) {
     isPart = isPart && each != line;
     Node *const was = Find(was_, each), *row = was ? rows_.Here(was) : nullptr;
     if (was && !row && !isPart) continue;  // the user took it out
@@ -126,20 +150,32 @@ void Renewal::TakeOver(Node* row, const Node* was, const Node* now) const {
   const bool isEdited = row == edited_;
   const Node* const former = isEdited ? row : was;
   if (was->awaits != now->awaits) row->awaits = now->awaits;
-  const uint32_t signs = row->rec.signs & ~was->rec.signs;
-  const std::string note = HoldsSourceLines(row) || IsCommentLikeNode(row) ? "" : GetNodeBodyText(row);
-  const bool keepsNote = !note.empty() && (isEdited ? !dropsNote_ : note != GetNodeBodyText(was)),
+  if (HoldsSourceLines(row) && !HoldsSourceLines(was) && !isEdited) return;  // it was made so since
+  const uint32_t own = HoldsSourceLines(row) ? 0 : row->rec.signs ^ was->rec.signs,
+                 signs = (now->rec.signs & ~own) | (row->rec.signs & own);
+  const std::string note = HoldsSourceLines(row) || IsCommentLikeNode(row) ||
+                                   (isEdited && !MayHaveNote(row) && GetNodeBodyText(row) == GetNodeBodyText(was))
+                               ? ""
+                               : GetNodeBodyText(row);
+  const bool keepsNote = !note.empty() && (isEdited ? !dropsNote_ : Trim(note).empty() || note != GetNodeBodyText(was)),
              hasOtherText = former->text != now->text;
   if (former->title != now->title) SetNodeTitle(row, now->title);
-  if (signs) SetNodeSigns(row, GetItemDlgSignSuffix(now->rec.signs | signs));
+  if (row->rec.signs != signs) SetNodeSigns(row, GetItemDlgSignSuffix(signs));
   if (!hasOtherText) return;
   SetNodeText(row, now->text);
-  if (keepsNote && !HoldsSourceLines(row) && GetNodeBodyText(row).empty()) SetNodeBody(row, note);
+  if (keepsNote) KeepNote(row, note);
 }
 
 // Rows that no line gives any more. What others put below them stays.
 void Renewal::EraseRest() {
   std::vector<NodeRef> rest;
+  const Node* const line = edited_ ? FirstLineOf(edited_) : nullptr;
+  bool isInHead = true;  // of which the line says all
+  for (Node* part = edited_ ? edited_->FirstChild() : nullptr; part; part = part->NextSibling()) {
+    isInHead = isInHead && part != line;
+    const bool isGiven = IsInNode(part) && !HoldsNames(edited_);  // to a call
+    if (IsOther(part) && (isInHead || isGiven)) rest.emplace_back(part);
+  }
   for (const auto& [row, read] : rows_.All()) {
     if (!stays_.contains(row) && row->Parent()) rest.emplace_back(const_cast<Node*>(row));
   }

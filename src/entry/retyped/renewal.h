@@ -8,6 +8,7 @@
 
 #include "entry/retyped/reading.h"
 
+bool MayHaveNote(const Node* row);  // no words of a page, nor lines
 // Apart from their notes.
 bool SaysSame(const Node* a, const Node* b);
 
@@ -16,18 +17,20 @@ using RowPairs = std::unordered_map<const Node*, Node*>;
 // The rows here that lines gave, by those of a reading. Some may be gone since, and others have come.
 class RowsHere {
  public:
-  explicit RowsHere(const Reading& was);
+  explicit RowsHere(const Reading& was, const Node* edited = nullptr);  // which may say what stands before its lines
   Node* Here(const Node* read) const;
   Node* Read(const Node* row) const;
   const RowPairs& All() const { return read_; }
   // They aren't what the lines gave: some are gone, and others stand there.
   bool AreOthers() const { return hasGone_ && hasOthers_; }
+  bool AreAll() const { return !hasGone_ && !hasOthers_; }
   bool AreAsTyped() const { return !hasGone_ && !hasOthers_ && !hasOtherWords_; }
 
  private:
   void PairBelow(const Node* block);
   void Pair(const std::vector<Node*>& read, const std::vector<Node*>& rows);
 
+  const Node* const edited_;
   RowPairs here_, read_;
   bool hasGone_ = false, hasOthers_ = false, hasOtherWords_ = false;
 };
@@ -35,7 +38,8 @@ class RowsHere {
 // Makes them what a second reading has in their place. All that came out as before stays, with what the user gave it.
 class Renewal {
  public:
-  Renewal(const Reading& was, const Reading& now, const RowsHere& rows, const Node* edited, bool dropsNote);
+  Renewal(const Reading& was, const Reading& now, const RowsHere& rows, const Node* edited, bool dropsNote,
+          bool keepsBlock);
   Node* Here(const Node* now) const;
 
  private:
@@ -45,12 +49,13 @@ class Renewal {
   Node* LastBehind(Node* row) const;
   Node* Before(const Node* row) const;
   void BuildBelow(const Node* read, Node* block);
+  void KeepBelow(const Node* read, const Node* row);
   void TakeOver(Node* row, const Node* was, const Node* now) const;
   void EraseRest();
 
   const RowsHere& rows_;
   const Node* const edited_;
-  const bool dropsNote_;  // that of the edited row
+  const bool dropsNote_, keepsBlock_;  // of the edited row
   RowPairs was_, here_;
   std::unordered_set<const Node*> taken_, stays_;
 };

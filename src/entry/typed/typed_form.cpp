@@ -189,10 +189,8 @@ struct Typed : TextWords {
     const bool isQuery = language == kSQL,
                isNamed = !HoldsSourceLines(node) && !IsBlockWord(name, language) && !isQuery;
     if (anywhere == Name && isNamed) return false;
-    const size_t end = EndOfMistyped(text, written);
-    return ::IsMistyped(text, written, language) ||
-           (end != written.npos && (isQuery || written[end] == '\n' || written.substr(end).starts_with(" {") ||
-                                    !OpenBrackets(TokensOf(text, language).code).empty()));
+    const auto isBegin = [&](size_t size) { return IsSlipOf(text, std::string_view(written).substr(0, size)); };
+    return isBegin(text.size() - 1) || isBegin(text.size()) || isBegin(text.size() + 1);
   }
   bool NamesElement() const {
     const bool isOverText = IsTextBlockNode(node) && Contains(shown, kHeadBodySeparator);  // all of it

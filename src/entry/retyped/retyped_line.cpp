@@ -1,0 +1,262 @@
+#include "entry/retyped/retyped_line.h"
+
+#include <cctype>
+#include <ranges>
+
+#include "base/block_words.h"
+#include "base/language_facts.h"
+#include "base/modifiers.h"
+#include "base/source_scanner.h"
+#include "base/source_tokens.h"
+#include "base/tag_scan.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/lines/readers.h"
+#include "entry/lines/source_text.h"
+#include "entry/words/line_place.h"
+#include "entry/words/typed_words.h"
+#include "outline/function_values.h"
+#include "outline/marks_above.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/parts.h"
+#include "srcgen/whole_statement.h"
+bool OpensValue(std::string_view line) {
+  line = TrimRight(line);
+  if (line.empty() || !Contains("([{", line.substr(line.size() - 1))) return false;
+  const std::string_view before = TrimRight(line.substr(0, line.size() - 1));
+  return line.back() == '(' || (!before.empty() && Contains("=(,:]", before.substr(before.size() - 1))) ||
+         (line.back() == '[' && before.size() + 1 < line.size());
+}
+
+std::optional<std::string_view> BehindLabel(std::string_view line, int language) {
+  if (!HasWord(" case default ", FirstWordOf(Trim(line))) || !HasBraces(language)) return std::nullopt;
+  const std::vector<SourceToken> tokens = ScanSource(line, language);
+  const auto sign = std::ranges::find_if(tokens, [&](const auto& each) { return line[each.begin] == ':'; });
+  return sign == tokens.end() ? "" : Trim(line.substr(sign->end));
+}
+
+namespace {
+
+// "a = sort([" over "a = [" has one more to end: "]);", and "a: list[str] = [" over "a: list[str = [" one less.
+void CloseBrackets(std::string& source, int language) {
+  std::string open;
+  size_t end = 0;
+  for (const SourceToken& token : ScanSource(source, language)) {
+    const std::string text = source.substr(token.begin, token.end - token.begin);
+    if (token.isComment) continue;
+    if (open.empty() && HasWord(" ) ] } ", text)) {
+      source.erase(token.begin, 1);
+      return CloseBrackets(source, language);
+    }
+    open = OpenBrackets({text}, std::move(open));
+    if (text != ";") end = token.end;
+  }
+  for (const char bracket : open) source.insert(end, 1, ")]}"[std::string_view("([{").find(bracket)]);
+}
+
+// "a = sorted([" holds the value of "a = ['b', 'a']", "a = (" that of "a = [ 1, 2 ]", whose entries stood in lines of
+// their own, and "a = [0," the entries of both.
+std::string WithValueOf(const std::string& line, std::string_view former, int language) {
+  constexpr std::string_view kOpening = "([{", kClosing = ")]}";
+  const std::string awaited = OpenBrackets(TokensOf(line, language).code);
+  if (awaited.empty() || !(OpensValue(line) || line.ends_with(','))) return line;
+  std::vector<size_t> open;
+  size_t value = former.npos, end = 0;
+  for (const SourceToken& token : ScanSource(former, language)) {
+    const std::string_view text = former.substr(token.begin, token.end - token.begin);
+    if (HasWord(" ( [ { ", text)) open.push_back(token.begin);
+    if (!HasWord(" ) ] } ", text) || open.empty()) continue;
+    const size_t begin = open.back();
+    const bool isBroken = former[begin + 1] == ' ' && former[begin] != '{' && OpensValue(former.substr(0, begin + 1));
+    const bool isAlike =
+        former[begin] == awaited.back() && (line.ends_with(',') || OpensValue(former.substr(0, begin + 1)));
+    if (isAlike || isBroken) value = begin, end = token.begin;
+    open.pop_back();
+  }
+  const bool opensBlock = open.size() == 1 && former.ends_with('{') && line.ends_with(',');  // "void f(int a, int b) {"
+  if (!(open.empty() || opensBlock) || value == former.npos) return line;
+  const size_t said = line.ends_with(',') && awaited.back() == '(' ? size_t(std::ranges::count(line, ',')) : 0;
+  for (size_t entry = 0; entry < said; ++entry) value = std::min(former.find(',', value + 1), end - 1);  // "f(c,"
+  std::string rest(former);
+  rest[end] = kClosing[kOpening.find(awaited.back())];
+  std::string whole = line + rest.substr(value + 1);
+  if (!opensBlock) CloseBrackets(whole, language);
+  return whole;
+}
+
+// "<ul>" over "<div>one</div>" holds its words.
+std::string WithWordsOf(const std::string& line, std::string_view former, int language) {
+  const std::string end = MissingEndTags(line, language);
+  const bool isTag = !end.empty() && BeginsElement(Trim(line)) && FindInTag(line, ">", 1) + 1 == line.size();
+  if (!isTag || !former.ends_with('>') || !MissingEndTags(former, language).empty()) return line;
+  const size_t words = FindInTag(former, ">", 1) + 1, last = former.rfind("</");
+  return last == former.npos || last < words ? line : line + std::string(former.substr(words, last - words)) + end;
+}
+
+// Who types a part of a routine's head over it means the rest, too: "int size" what it takes, "area(int a) {" its type.
+std::string WithRestOfRoutine(const std::string& line, const std::string& head, const Node* row) {
+  const int language = GetNodeLanguage(row);
+  const size_t last = head.rfind(")."), call = last == head.npos ? head.rfind('.', head.find('(')) : last + 1;
+  const bool isLastCall = line.starts_with('.') && OpensFunctionValue(line) && OpensFunctionValue(head);
+  if (isLastCall && call != head.npos) return head.substr(0, call) + line;  // ".then(b => {" over "f(1).then(a => {"
+  const std::string& name = row->rec.name;
+  const size_t at = head.find(name + "(");
+  const bool isDeclared = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent());
+  const size_t type = IsClassNode(row) && IsPythonLanguage(language) ? head.find(name) : head.npos;
+  if (type != head.npos && line.find_first_of("(:") == line.npos && IsPartOfName(line.back()))
+    return line + head.substr(type + name.size());  // its bases stay
+  const size_t initializers = IsDeclaredBelow(row->Parent()) && !Contains(line, " : ") ? head.find(") : ") : head.npos;
+  if (initializers != head.npos) {  // "A(int n) : size(n), all(n) {" may have stood in a line for each
+    if (line.ends_with(')')) return line + head.substr(initializers + 1);
+    const size_t part = head.find(" " + line.substr(0, line.find('(')) + "(", initializers);
+    if (part != head.npos && line.ends_with('{')) return head.substr(0, part + 1) + line;
+  }
+  if (!isDeclared || at == head.npos) return line;
+  if (HasOwnTypes(language) && !GetNodeHeadText(row).empty()) {
+    const bool hasType = !BehindModifiers(head.substr(0, at), language).empty();  // not "explicit Shelf(int size)"
+    if (line.starts_with(name) && TrimLeft(line.substr(name.size())).starts_with('('))
+      return hasType ? head.substr(0, at) + line : line;
+  }
+  return NamesRoutine(line, language, true) ? line + head.substr(at + name.size()) : line;
+}
+
+// "class Item", "int count()" and "each(new Visitor<Object>()" hold what stood behind the brace of the former line.
+bool LacksBrace(const std::string& line, const std::string& former, const Node* row) {
+  const int language = GetNodeLanguage(row);
+  const std::string_view words =
+      BehindModifiers(TrimLeft(std::string_view(line).substr(line.starts_with('}'))), language);
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  const std::string open = OpenBrackets(code);
+  const bool mayEnd = !code.empty() && open.empty() && code[0] != "#" && !HasWord(" : , ", code.back());
+  const bool isHead =
+      mayEnd && (IsBlockWord(FirstWordOf(words), language) || NeedsBlock(words, language) ||
+                 IsDeclaringWord(FirstWordOf(words), language) || IsDeclaredBelow(row->Parent()) ||
+                 IsStyleSheetLanguage(language) ||
+                 (IsVrmlLanguage(language) && std::isupper(static_cast<unsigned char>(code.back()[0]))) ||
+                 (HasOwnTypes(language) && Contains(words.substr(0, words.find('(')), " ")));
+  const bool isArgument =
+      line.ends_with(')') && open.ends_with('(') && open + "{" == OpenBrackets(TokensOf(former, language).code);
+  const bool hasValue = Contains(std::string_view(line).substr(0, line.find('(')), "=") && !Contains(line, "= new ");
+  return isArgument || (isHead && !HasBlocksWithoutBraces(language) && !AreMarks(line, language) &&
+                        !hasValue &&  // "struct point a = b"
+                        line.find_first_of("{;") == line.npos);
+}
+
+// "go(1);" than "run", but not "brek;" than "break".
+bool SaysMore(std::string_view former, std::string_view name, int language) {
+  const auto count = [&](std::string_view text) {
+    const std::vector<std::string> code = TokensOf(std::string(text), language).code;
+    return code.size() - size_t(!code.empty() && Contains(":;,", code.back()));
+  };
+  return Contains(Trim(former), " ") || count(former) > count(name);
+}
+
+// "While" of "While a", "property" of "Public Property Get Size()"
+std::string WordOfBasicBlock(std::string_view head) {
+  const std::string word = LowerCase(FirstWordOf(BehindModifiers(Trim(head), kBasic)));
+  const bool hasEnd = IsDeclaringWord(word, kBasic) || (IsBlockWord(word, kBasic) && !IsBranchWord(word, kBasic));
+  return hasEnd ? word : "";
+}
+
+// A block of Basic ends with what its head asks for: "Loop" where "While a" takes the place of "For i = 1 To 3".
+void EndAsHead(std::vector<LineAsTyped>& lines, size_t at, const std::string& former) {
+  std::string& head = lines[at].text;
+  const std::string word = WordOfBasicBlock(head), was = WordOfBasicBlock(former);
+  const auto hasTest = [](const std::string& line) {
+    return HoldsWord(LowerCase(line), "while") || HoldsWord(LowerCase(line), "until");
+  };
+  if (word.empty() || was.empty() || (word == was && !hasTest(head))) return;
+  std::string source = former + "\n";
+  for (size_t line = at + 1; line < lines.size(); ++line) source += lines[line].text + "\n";
+  const std::vector<SourceLine> said = SplitIntoLines(source, kBasic, true);
+  const auto last = std::ranges::find_if(said | std::views::drop(1), [](const auto& line) { return line.level <= 0; });
+  if (last == said.end() || !last->endsBlock || Contains(last->text, ",")) return;  // "Next j, i"
+  std::string& end = lines[at + size_t(std::ranges::count(source.substr(0, last->begin), '\n'))].text;
+  if (word == was && !(hasTest(end) && StartsWithNoCase(Trim(end), "loop"))) return;
+  if (word == "while") head.insert(BlanksOf(head), "Do ");
+  const std::string_view own = FindBlockWord(word, kBasic) ? FindBlockWord(word, kBasic)->end : "";
+  end = word == "while" ? "Loop" : own.empty() ? "End " + word : std::string(own);
+}
+
+// An element of a page ends with its own name.
+void EndAsTag(std::vector<LineAsTyped>& lines, size_t at, const std::string& former, int language) {
+  const std::string end = MissingEndTags(lines[at].text, language), was = MissingEndTags(former, language);
+  if (end.empty() || was.empty() || end == was) return;
+  std::string source;
+  for (size_t line = at + 1; line < lines.size(); ++line) source += lines[line].text + "\n";
+  const size_t place = FindEndTag(source, std::string_view(was).substr(2, was.size() - 3), 0);
+  if (source.compare(place, was.size(), was) != 0) return;
+  std::string& last = lines[at + 1 + size_t(std::count(source.begin(), source.begin() + ptrdiff_t(place), '\n'))].text;
+  last.replace(place - (source.rfind('\n', place) + 1), was.size(), end);
+}
+
+// A row shows its block as "{}": what stands behind that is the end of the block. In "draw(options = {})" it is a
+// value.
+void PartAtBlock(std::vector<LineAsTyped>& lines, size_t at, const std::string& former, int language) {
+  std::string& text = lines[at].text;
+  const size_t block = text.rfind("{}");
+  if (block == text.npos || !HasBraces(language)) return;
+  const std::vector<std::string> before = TokensOf(text.substr(0, block), language).code;
+  if (before.empty() || (before.back() == "=" && OpenBrackets(before).ends_with('('))) return;
+  std::string open = OpenBrackets(TokensOf(former, language).code);
+  size_t end = at;
+  while (!open.empty() && ++end < lines.size())
+    open = OpenBrackets(TokensOf(lines[end].text, language).code, std::move(open));
+  if (end == at || end == lines.size()) return;
+  lines[end].text = text.substr(block + 1);
+  text.resize(block + 1);
+}
+
+}  // namespace
+
+std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
+  for (const std::string& known : typed.former)
+    if (Trim(known) == Trim(line)) return known;
+  if (Trim(typed.text) == Trim(line)) return typed.text;
+  const std::string_view former = SplitAt(WasHeld(typed) ? typed.over : typed.text, "\n").before;
+  const size_t blanks = BlanksOf(former);
+  const std::string& name = row->rec.name;
+  if (isName && (!Trim(former).starts_with(name) || IsPartOfName(Trim(former)[name.size()]))) return "";
+  if (isName) {
+    const bool saysAll = line.ends_with(former.substr(blanks + name.size()));  // "where n > 3" over "were n > 3"
+    return std::string(former).replace(blanks, saysAll ? former.npos : name.size(), line);
+  }
+  if (isTitle && !Contains(Trim(line), " ") && SaysMore(former, line, GetNodeLanguage(row))) return "";
+  const bool isMark = AreMarks(std::string(line), GetNodeLanguage(row));
+  std::string whole(line);
+  if (!isMark) whole = WithRestOfRoutine(whole, std::string(Trim(former)), row);
+  if (IsPhpLanguage(GetNodeLanguage(row)) && !former.ends_with(':')) whole = InBraces(whole);
+  if (Trim(typed.text).starts_with("} ") && !whole.starts_with('}'))
+    whole.insert(0, "} ");  // which ends the block above it
+  // Its end is that of its line, also among others that came at once.
+  const SourceText said(GetNodeLanguage(row), whole);
+  const std::vector<std::string> words = TokensOf(whole, said.Language()).code;
+  const bool isWhole = said.Language() == kSQL ? OpenBrackets(words).empty() : !said.StaysOpen();
+  const bool lacksEnd = said.Lines().back().lacksEndSign;  // not "#include <b.h>"
+  const std::vector<std::string> code = TokensOf(typed.text, said.Language()).code;
+  const size_t brace = typed.text.find(" {");  // of a block in the line, too
+  const bool isInLine =
+      brace != typed.text.npos && !whole.ends_with('\\') && !OpensValue(typed.text.substr(0, brace + 2));
+  if (!code.empty() && (code.back() == "{" || isInLine) && LacksBrace(whole, typed.text, row))
+    whole = code.back() == "{" ? WithEndSign(whole, said.Language(), " {") : whole + typed.text.substr(brace);
+  const std::optional<std::string_view> step = BehindLabel(former, said.Language());
+  if (step && BehindLabel(whole, said.Language()) == "") {
+    if (std::ranges::count(words, ":") == 0) whole += ':';
+    if (!step->empty() && whole.ends_with(':')) whole.append(" ").append(*step);
+  }
+  if (former.ends_with(';') && lacksEnd && isWhole) whole = WithEndSign(whole, said.Language());
+  if (said.Language() == kSQL && !code.empty() && code.back() == "(" && !Contains(whole, "(")) whole += " (";
+  if (IsMarkupLanguage(said.Language())) whole = WithWordsOf(whole, Trim(former), said.Language());
+  whole = WithValueOf(whole, former, said.Language());
+  whole.insert(0, former.substr(0, Contains(" \t", line.substr(0, 1)) ? 0 : blanks));
+  const bool isAbove = isMark && !AreMarks(std::string(former), said.Language());
+  return isAbove ? whole + "\n" + std::string(former) : whole;
+}
+
+void EndBlockOf(std::vector<LineAsTyped>& lines, size_t at, const std::string& former, int language) {
+  PartAtBlock(lines, at, former, language);
+  if (IsBasicLanguage(language)) EndAsHead(lines, at, former);
+  if (IsMarkupLanguage(language)) EndAsTag(lines, at, former, language);
+}
