@@ -64,25 +64,6 @@ size_t FirstLineWidth(std::string_view line) {
   return std::min(width, TextWidth(line.substr(0, body)) + kLongestPreview);
 }
 
-// What stands below a function as its argument stands below a class as its base.
-void AdaptChildren(Node* node, bool isClass) {
-  if (isClass == IsClassNode(node)) return;
-  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (isClass && IsArgumentNode(child)) SetNodeTitle(child, child->rec.name + " () +");
-    if (!isClass && NamesBase(child)) SetNodeTitle(child, child->rec.name + " (in) &");
-  }
-}
-
-// The typed title made another row before the old one. That takes its place, and what stands below the old one stays.
-// Where the title says arguments, it says all of them.
-void TakeOver(Node* node, Node* added) {
-  std::vector<Node*> kept = SiblingsFrom(node->FirstChild());
-  if (added->HasChildren()) std::erase_if(kept, IsArgumentNode);
-  AdaptChildren(node, IsClassNode(added));
-  MoveNodes(kept, Place::LastChild, added);
-  TakePlaceOf(node, added);
-}
-
 // Trees have no undo: a copy has what the new words don't say.
 void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
   const bool saysAll = Contains(title, node->rec.name) && Contains(text, node->text);
@@ -388,7 +369,10 @@ void EditWithDialog(Document& document) {
     if (!HoldsSourceLines(node)) item.keptBody = GetNodeBodyText(node);  // where it is the line that was typed over
     item.mayReplace = true;
     Node* const added = EnterItem(Place::After, node, item);
-    if (added != node.Get()) TakeOver(node, added);
+    if (added != node.Get()) {  // which takes the place of the old one, around what stands below that
+      MoveNodes(SiblingsFrom(node->FirstChild()), Place::LastChild, added);
+      TakePlaceOf(node, added);
+    }
     NameConstructors(node, name);
   } else {
     EnterOver(node, item.text, item.choice.signs, item.keptBody);
