@@ -26,7 +26,6 @@
 #include "entry/words/line_place.h"
 #include "entry/words/typed_words.h"
 #include "outline/declarations.h"
-#include "outline/function_values.h"
 #include "outline/marks_above.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -71,7 +70,6 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   if (hasBlock) {
     source.tail = tail;
     source.lines = source.head.substr(head, source.head.size() - head - source.tail.size());
-    if (block.empty() && Trim(source.lines) == "pass") source.lines.clear();  // which nobody typed
     source.head.resize(head);
   }
   const size_t first = source.head.find_first_not_of(" \t\n");
@@ -128,10 +126,7 @@ Node* FirstStatement(Node* first, const Node* last) {
 
 // A line that may be a slip stays as it was typed, with all that belongs to it and the marks above it.
 Node* KeepAsTyped(const std::string& line, const RowSource& was, Node* row, const std::vector<Node*>& block) {
-  const int language = GetNodeLanguage(row);
-  const bool saysAll = IsMarkupLanguage(language)
-                           ? Contains(line, "</")
-                           : line.ends_with('}') && OpenBrackets(TokensOf(line, language).code).empty();
+  const bool saysAll = line.ends_with('}') && OpenBrackets(TokensOf(line, GetNodeLanguage(row)).code).empty();
   if (saysAll && !block.empty()) return KeepVerbatim({Place::Before, row}, was.above + line);     // "fi (a) { b(); }"
   const TextPair former = Contains(line, "\n") ? TextPair{line} : SplitAt(Trim(was.head), "\n");  // it says all of them
   const bool lacksBrace = !former.found && former.before.ends_with('{') && !line.ends_with('{');
@@ -197,10 +192,7 @@ bool IsMistypedElement(std::string_view line, Node* row) {
   const int language = GetNodeLanguage(row);
   if (!IsMarkupLanguage(language) || FirstLineOf(row)) return false;
   const std::string whole(Trim(WrittenBy(row, row)));
-  const bool isSame = IsSlipOf(line, whole) && MissingEndTags(whole, language).empty();
-  const SourceText now(language, line);
-  return isSame && (!MissingEndTags(line, language).empty() || now.Count() > SourceText(language, whole).Count() ||
-                    (now.Count() > 0 && now.Lines()[0].isKept));
+  return IsSlipOf(line, whole) && SourceText(language, line).Count() > SourceText(language, whole).Count();
 }
 
 // "half () !" above "x (out)": the source of that says it, too, but for its note.
@@ -237,14 +229,9 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   if (!isMark && (opensList || IsSlip(ended, was, language, IsDeclaredBelow(row->Parent()))))
     return KeepAsTyped(ended, was, row, block);
   Node* const made = EnterAlone(row, ended, was.above, signs, block);
-  const bool isClassAlone = IsClassNode(row) && IsClassNode(made) && line.ends_with(made->rec.name);
-  const bool isWords = IsMarkupLanguage(language) && (IsTextBlockNode(made) || IsCommentNode(made));
-  if (isClassAlone || isWords) {  // the bases of a class stay below "class Shape"
+  if (IsMarkupLanguage(language) && (IsTextBlockNode(made) || IsCommentNode(made))) {
     std::vector<Node*> said = SiblingsFrom(row->FirstChild());
     said.resize(said.size() - SiblingsFrom(FirstLineOf(row)).size());
-    std::erase_if(said, [&](const Node* each) {  // "template <int N>" above it was read again
-      return FindChild(made, [&](const Node* child) { return child->title == each->title; });
-    });
     MoveNodes(said, Place::FirstChild, made);
   }
   return made;
@@ -255,24 +242,19 @@ bool IsEndedBehind(const Node* row) {
   return HoldsSourceLines(row->NextSibling()) && IsBranchOf(row->NextSibling(), row);
 }
 
-// The rows of marks before this one, "@Test ()", that the typed ones say anew. None where they say the row itself.
-std::vector<Node*> MarksSaidAgain(Node* row, std::string_view typed) {
-  std::vector<Node*> said;
-  std::vector<std::string> marks;
-  for (Node* each = row->PrevSibling(); IsDecorator(each); each = each->PrevSibling()) said.insert(said.begin(), each);
-  for (Node* each : said) marks.emplace_back(Trim(WrittenBy(each, each)));
-  const bool isItself = IsDecorator(row) && !SaidAgain({std::string(Trim(WrittenBy(row, row)))}, typed).empty();
-  const std::vector<size_t> places = isItself ? std::vector<size_t>() : SaidAgain(marks, typed);
-  for (size_t i = 0; i < places.size(); ++i) said[i] = said[places[i]];
-  said.resize(places.size());
-  return said;
-}
-
 }  // namespace
 
 Node* MarkSaidAgain(Node* row, std::string_view line) {
-  const std::vector<Node*> said = IsMark(line, GetNodeLanguage(row)) ? MarksSaidAgain(row, line) : std::vector<Node*>();
-  return said.empty() ? nullptr : said[0];
+  if (!IsMark(line, GetNodeLanguage(row))) return nullptr;
+  const auto textOf = [](Node* mark) { return std::string(Trim(WrittenBy(mark, mark))); };
+  if (IsDecorator(row) && !SaidAgain({textOf(row)}, line).empty()) return nullptr;  // the row itself
+  std::vector<Node*> above;
+  for (Node* each = row->PrevSibling(); IsDecorator(each); each = each->PrevSibling())
+    above.insert(above.begin(), each);
+  std::vector<std::string> marks;
+  for (Node* each : above) marks.push_back(textOf(each));
+  const std::vector<size_t> said = SaidAgain(marks, line);
+  return said.empty() ? nullptr : above[said[0]];
 }
 
 void KeepSaid(Node* old, Node* made) {
@@ -293,9 +275,6 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   std::string below(line);
   EnterSourceLine({Place::Before, row}, TakeRemarksAbove(below, language));
   line = below = std::string(Trim(below));
-  const bool isCall = GoesOnWithCall(row) && !row->HasChildren() && line.starts_with(row->rec.name.substr(0, 1));
-  if (isCall && OpenBrackets(TokensOf(line, language).code).empty())  // of a chain: ".sort()"
-    return SetNodeTitle(row, std::string(line.substr(0, line.find_last_not_of("; ") + 1)) + " (in)");
   const uint32_t had = row->rec.signs, beside = SignsBesideLine(row) & signs;
   const bool isRemark = IsCommentLikeNode(row) && !Contains(row->text, kLineMark);  // the line takes its place
   const bool hasNote = !HoldsSourceLines(row) && !OpensPhp(row) && !isRemark;
@@ -304,11 +283,6 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   const bool opensRemark = IsCommentLikeNode(row) && TokensOf(line, language).isOpen;  // "/*" over its first line
   if (opensRemark && rest != std::string::npos)
     return SetNodeBody(row, std::string(Trim(TextOfComment(line, language))) + row->text.substr(rest));
-  const std::string& quotes = row->rec.name;  // of a text over several lines, of which this is the first one
-  const bool opensText =
-      IsPythonLanguage(language) && (quotes == "\"\"\"" || quotes == "'''") && line.rfind(quotes) == 0;
-  if (opensText && rest != std::string::npos)
-    return SetNodeBody(row, std::string(line.substr(quotes.size())) + row->text.substr(rest));
   const bool isLoop = row->rec.name == "do" && line.ends_with(';') && !line.starts_with('}');
   if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
