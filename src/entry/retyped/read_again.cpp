@@ -131,10 +131,11 @@ class BothReadings {
     const bool lacksEnd = matched && now.Level() > was.Level() && !IsPythonLanguage(change.language);
     return !IsLast() && (lacksEnd || (!Improves() && TakesInNext()));
   }
-  // "def total(self): return 1" says a line of its block itself, and "a = [b," leaves those of a table no rows.
+  // "def total(self): return 1" says a line of its block itself, as "if a:: return 1" had done, and "a = [b," leaves
+  // those of a table no rows.
   bool SaysBlock() const {
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
-    if (!row || !former || !FirstLineOf(former)) return false;
+    if (!row || !former || !FirstLineOf(former) || IsSlipOf(change.Former(), change.Text())) return false;
     const Node* const first = FirstLineOf(row);
     for (size_t at = change.line + 1; at < was.lines.size(); ++at) {
       if (first && now.lines[at].row == first) return false;
