@@ -190,7 +190,9 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     alike.push_back(at);
     texts.push_back(text);
   }
-  for (size_t at = 0; read && all.empty() && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
+  const bool holdsLines = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark),
+             mayBeOther = read && (all.empty() || holdsLines);
+  for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
     if (!was.lines[at].row && IsSlipOf(Trim(lines[at].text), Trim(typed))) return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
