@@ -137,15 +137,19 @@ class BothReadings {
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     if (!row || !former || !FirstLineOf(former) || IsSlipOf(change.Former(), change.Text())) return false;
     const Node* const first = FirstLineOf(row);
+    bool hasLines = !SourceText(change.language, change.Former()).StaysOpen();  // "set { size = value;" has none
     for (size_t at = change.line + 1; at < was.lines.size(); ++at) {
       if (first && now.lines[at].row == first) return false;
-      const bool isInBlock = was.lines[at].row && was.lines[at].row->IsInside(former) && now.lines[at].row == row;
-      if (!first && isInBlock && Contains("([{", Trim(change.before[at].text).substr(0, 1))) return true;
+      const bool wasInBlock = was.lines[at].row && was.lines[at].row->IsInside(former);
+      hasLines = hasLines || wasInBlock;
+      if (!first && wasInBlock && now.lines[at].row == row && !Improves() &&
+          Contains("([{", Trim(change.before[at].text).substr(0, 1)))
+        return true;
     }
     const std::string text = change.Text();
     const std::string_view last = Trim(std::string_view(text).substr(std::min(text.rfind('\n'), text.size())));
     const bool isDescription = !last.empty() && Contains("\"'", last.substr(0, 1));
-    return first && !isDescription && !SourceText(change.language, change.Text()).StaysOpen();
+    return first && hasLines && !isDescription && !SourceText(change.language, change.Text()).StaysOpen();
   }
   bool Improves() const { return now.SaysMoreThan(was); }
 
@@ -174,8 +178,16 @@ class BothReadings {
   }
 };
 
+// So many signs stand before and behind a word that is another one.
+size_t CountShared(std::string_view a, std::string_view b) {
+  const size_t begin = size_t(std::ranges::mismatch(a, b).in1 - a.begin()), rest = std::min(a.size(), b.size()) - begin;
+  size_t end = 0;
+  while (end < rest && a[a.size() - 1 - end] == b[b.size() - 1 - end]) ++end;
+  return begin + end;
+}
+
 // The line that the row came of. There can be several, with "@Test" or "static int" in one of their own: the one that
-// begins alike, else the first that is as much of a mark as what was typed.
+// is most alike, else the first that is as much of a mark as what was typed.
 size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std::string_view typed) {
   const Node* const read = RowsHere(was).Read(row);
   const int language = GetNodeLanguage(row);
@@ -199,10 +211,13 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
   if (!said.empty()) return alike[said[0]];
   const std::string_view line = Trim(typed);
-  auto meant = std::ranges::find_if(texts, [&](const auto& text) { return IsSlipOf(text, line); });
-  if (meant == texts.end() && !HoldsSourceLines(row))
-    meant = std::ranges::find(texts, FirstWordOf(line), [](const auto& text) { return FirstWordOf(text); });
-  return alike[meant == texts.end() ? 0 : size_t(meant - texts.begin())];
+  const auto likeness = [&](const std::string& text) {
+    const size_t same = CountShared(text, line);
+    if (IsSlipOf(text, line)) return 3 * line.size();
+    if (!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line)) return line.size() + same;
+    return 2 * same > line.size() ? same : 0;
+  };
+  return alike[size_t(std::ranges::max_element(texts, {}, likeness) - texts.begin())];
 }
 
 // A whole statement takes the place of all lines of the former one, unless these say more by themselves: then they had
@@ -472,8 +487,15 @@ void TakeBackSlip(Node* row) {
 }
 
 void TakeBackLine(const Node* row) {
+  const auto open = [&](std::string_view line) {
+    return OpenBrackets(TokensOf(std::string(line), GetNodeLanguage(row)).code);
+  };
   for (TypedLines& typed : DocumentOf(row).typed) {
-    for (LineAsTyped& line : typed.lines) line.over = line.row == row ? "" : line.over;
+    for (LineAsTyped& line : typed.lines) {
+      const bool isSame =
+          open(SplitAt(line.over, "\n").before) == open(line.text);  // not "while (a) {" over "while (a) {{"
+      if (line.row == row && isSame) line.over.clear();
+    }
   }
 }
 

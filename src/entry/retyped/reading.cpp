@@ -181,7 +181,7 @@ size_t Reading::CountKept(const Node* head) const {
   size_t kept = 0;
   for (Node* row = tree_.Root(); row; row = row->Next()) {
     if (row == head && row->HasChildren()) continue;
-    if (HoldsSourceLines(row))
+    if (HoldsSourceLines(row) && !IsRemarkForTools(GetNodeBodyText(row)))
       kept += row->HasChildren() ? LacksEnd(row) || GetNodeBodyText(row) == "{"
                                  : 1 + size_t(std::ranges::count(DecodeLineBreaks(GetNodeBodyText(row)), '\n'));
     const std::string& name = row->rec.name;  // "void show() {" in "clas B {", "reutrn [ 1, 2 ]", "b)"

@@ -6,6 +6,7 @@
 #include "base/block_words.h"
 #include "base/language_facts.h"
 #include "base/modifiers.h"
+#include "base/same_source.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/tag_scan.h"
@@ -34,7 +35,7 @@ std::optional<std::string_view> BehindLabel(std::string_view line, int language)
   if (!HasWord(" case default ", FirstWordOf(Trim(line))) || !HasBraces(language)) return std::nullopt;
   const std::vector<SourceToken> tokens = ScanSource(line, language);
   const auto sign = std::ranges::find_if(tokens, [&](const auto& each) { return line[each.begin] == ':'; });
-  return sign == tokens.end() ? "" : Trim(line.substr(sign->end));
+  return sign == tokens.end() ? std::nullopt : std::optional(Trim(line.substr(sign->end)));
 }
 
 namespace {
@@ -242,8 +243,8 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   if (!code.empty() && (code.back() == "{" || isInLine) && LacksBrace(whole, typed.text, row))
     whole = code.back() == "{" ? WithEndSign(whole, said.Language(), " {") : whole + typed.text.substr(brace);
   const std::optional<std::string_view> step = BehindLabel(former, said.Language());
-  if (step && BehindLabel(whole, said.Language()) == "") {
-    if (std::ranges::count(words, ":") == 0) whole += ':';
+  if (step && HasWord(" case default ", FirstWordOf(whole))) {
+    if (!BehindLabel(whole, said.Language())) whole += ':';
     if (!step->empty() && whole.ends_with(':')) whole.append(" ").append(*step);
   }
   if (former.ends_with(';') && lacksEnd && isWhole) whole = WithEndSign(whole, said.Language());
@@ -251,7 +252,7 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   if (IsMarkupLanguage(said.Language())) whole = WithWordsOf(whole, Trim(former), said.Language());
   whole = WithValueOf(whole, former, said.Language());
   whole.insert(0, former.substr(0, Contains(" \t", line.substr(0, 1)) ? 0 : blanks));
-  const bool isAbove = isMark && !AreMarks(std::string(former), said.Language());
+  const bool isAbove = isMark && !AreMarks(std::string(former), said.Language()) && !IsSlipOf(Trim(former), Trim(line));
   return isAbove ? whole + "\n" + std::string(former) : whole;
 }
 
