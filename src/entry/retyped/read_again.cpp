@@ -44,6 +44,8 @@
 
 namespace {
 
+constexpr size_t kMostRows = 1000;  // that are read again where nobody typed them
+
 using TypedSource = std::vector<LineAsTyped>;
 
 // Lines with their last words, also where these stand there as they were typed, or one of them.
@@ -453,6 +455,8 @@ bool ReadWritten(Node* row, const Retyped& retyped) {
   if (std::ranges::any_of(all, [&](const auto& typed) { return std::ranges::any_of(typed.lines, isSlip); }))
     return false;
   Node *const first = FirstAbove(row), *const last = LastBranchOf(row);
+  const Tree& tree = row->Owner();
+  if (tree.IndexOf(last->LastDescendant()) - tree.IndexOf(first) > kMostRows) return false;
   TypedLines typed = TypedFrom({Place::Before, first});
   typed.next = last;
   if (typed.before) typed.awaited[0] = char('0' + int(Awaits::Ended));  // other rows stand behind it
