@@ -490,15 +490,14 @@ void TakeBackSlip(Node* row) {
   if (!line.empty()) ReadAgain(row, {Trim(line), row->rec.signs});
 }
 
-void TakeBackLine(const Node* row) {
-  const auto open = [&](std::string_view line) {
-    return OpenBrackets(TokensOf(std::string(line), GetNodeLanguage(row)).code);
-  };
+void TakeBackLine(Node* row) {
+  const auto open = [&](std::string_view line) { return OpenBrackets(TokensOf(line, GetNodeLanguage(row)).code); };
+  const std::string shown = open(HeadOf(row));
   for (TypedLines& typed : DocumentOf(row).typed) {
     for (LineAsTyped& line : typed.lines) {
-      const bool isSame =
-          open(SplitAt(line.over, "\n").before) == open(line.text);  // not "while (a) {" over "while (a) {{"
-      if (line.row == row && isSame) line.over.clear();
+      const std::string over = open(SplitAt(line.over, "\n").before);
+      const bool mends = over == shown && over != open(line.text);  // "while (a) {" over "while (a) {{"
+      if (line.row == row && !mends) line.over.clear();
     }
   }
 }

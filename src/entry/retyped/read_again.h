@@ -19,4 +19,4 @@ std::string HeldOver(const Node* row);
 // The row says again what it did before the last line that was typed over it.
 void TakeBackSlip(Node* row);
 // What stands there is what was meant: the line that was typed over it is forgotten.
-void TakeBackLine(const Node* row);
+void TakeBackLine(Node* row);
