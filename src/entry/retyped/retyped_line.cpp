@@ -130,7 +130,7 @@ bool LacksBrace(const std::string& line, const std::string& former, const Node* 
       BehindModifiers(TrimLeft(std::string_view(line).substr(line.starts_with('}'))), language);
   const std::vector<std::string> code = TokensOf(line, language).code;
   const std::string open = OpenBrackets(code);
-  const bool mayEnd = !code.empty() && open.empty() && code[0] != "#" && !HasWord(" : , ", code.back());
+  const bool mayEnd = !code.empty() && open.empty() && code[0] != "#" && !HasWord(" : , ] ", code.back());
   const bool isHead =
       mayEnd && (IsBlockWord(FirstWordOf(words), language) || NeedsBlock(words, language) ||
                  IsDeclaringWord(FirstWordOf(words), language) || IsDeclaredBelow(row->Parent()) ||
