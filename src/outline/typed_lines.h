@@ -11,11 +11,11 @@ struct LineAsTyped {
   std::string text;         // with the blanks before it
   TNodeKind kind = nkFunc;  // that was chosen with it, and the signs
   uint32_t signs = 0;
-  int32_t out = 0;        // so many levels further out than where the line before leads; -1: below its row
-  bool isPart = false;    // of a text that came at once, with the line before
-  NodeRef row = {};       // over which it was typed; null: it was entered
-  std::string over = {};  // what was typed over that since, and stands there by itself: a slip
-  std::string parts = {};                // the rows of what it says below its own, as they were before the slip
+  int32_t out = 0;         // so many levels further out than where the line before leads; -1: below its row
+  bool isPart = false;     // of a text that came at once, with the line before
+  NodeRef row = {};        // over which it was typed; null: it was entered
+  std::string over = {};   // what was typed over that since, and stands there by itself: a slip
+  std::string parts = {};  // the rows of what it says below its own, as they were before the slip
   std::vector<std::string> former = {};  // what the line said before
 };
 
