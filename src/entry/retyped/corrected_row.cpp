@@ -95,9 +95,11 @@ bool IsSlip(const std::string& line, const RowSource& was, int language, bool is
   if (IsMarkupLanguage(language)) return hasMore && isKept && Contains(line, "<") && !Contains(line, "</");
   const std::string word(FirstWordOf(line)), meant(FirstWordOf(former.before));
   const std::vector<std::string> code = TokensOf(line, language).code;
+  const bool isWhole = line.ends_with(';') && !former.before.ends_with(';');  // "firstn = 5;" over "first() {"
   const bool lacksDo = !code.empty() && code.back() == "|" && !OpensBlock(code, language);  // "all.each |one|"
   const bool wasSlip = !MatchesBrackets(TokensOf(former.before, language).code);            // "main()" over "main)"
-  if (lacksDo || !MatchesBrackets(code) || (!wasSlip && word != meant && IsSlipOf(word, meant))) return true;
+  if (lacksDo || !MatchesBrackets(code) || (!wasSlip && !isWhole && word != meant && IsSlipOf(word, meant)))
+    return true;
   const bool lacksEnd = SourceText(language, line).StaysOpen() && !SourceText(language, former.before).StaysOpen();
   if (lacksEnd && IsSlipOf(line, former.before)) return true;
   return hasMore && (isKept || !StandsAlone(line, language, isDeclared));

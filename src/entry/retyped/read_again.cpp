@@ -154,6 +154,10 @@ class BothReadings {
     return first && hasLines && !isDescription && !SourceText(change.language, change.Text()).StaysOpen();
   }
   bool Improves() const { return now.SaysMoreThan(was); }
+  bool MovesRow() const {  // out of a row that takes no lines
+    const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
+    return row && former && row->Level() < former->Level();
+  }
 
   Change change;
   Reading &was, now;
@@ -381,6 +385,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     BothReadings both(all, begin, typed + 1, change, *was);
     const bool isAll = mayBeHeld && &way == &ways.back();  // several slips can be right together
     if (!isBack && (both.HasSlip() || both.SaysBlock() || (isAll && !both.Improves()))) continue;
+    if (isWritten && both.MovesRow()) continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
     return false;
