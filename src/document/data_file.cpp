@@ -279,7 +279,7 @@ bool ReadDataFile(Tree& tree, std::string_view bytes) {
   }
   if (Document* const document = tree.OwnDocument()) {
     const uint32_t mark = PassTypedOver(reader);
-    GetTyped(reader, *document, mark == kTyped && HasSum(bytes) ? mark : 0);
+    GetTyped(reader, *document, mark && HasSum(bytes) ? mark : 0);
   }
   return true;
 }
