@@ -343,9 +343,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (isWritten) {                    // what nobody typed can say other rows
     const RowsHere rows(*was, row);
     const Node* const read = rows.Read(row);
-    const bool saysCode = IsPhpBlockNode(row) && !FirstLineOf(read) && FirstLineOf(row),
-               isAll = read && rows.AreAll() && !saysCode;
-    if (!isAll || !EqualsNoCase(read->rec.name, row->rec.name)) return false;
+    if (!read || !rows.AreAll() || !EqualsNoCase(read->rec.name, row->rec.name)) return false;
+    if (IsPhpBlockNode(row) && !FirstLineOf(read) && FirstLineOf(row)) return false;
   }
   Change change{.before = lines, .line = LineOf(row, *was, lines, retyped.line)};
   if (change.line == std::string::npos) return false;
