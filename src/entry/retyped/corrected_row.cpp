@@ -49,7 +49,6 @@ namespace {
 // What stands before the lines of the row's block, these, what ends it, and "@Test" above its line.
 struct RowSource {
   std::string head, lines, tail, above;
-  std::string All() const { return head + lines + tail; }
 };
 RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   const std::string note = row->text;

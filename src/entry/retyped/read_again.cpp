@@ -140,18 +140,19 @@ class BothReadings {
     if (!row || !former || !FirstLineOf(former) || IsSlipOf(change.Former(), change.Text())) return false;
     const Node* const first = FirstLineOf(row);
     bool hasLines = !SourceText(change.language, change.Former()).StaysOpen();  // "set { size = value;" has none
+    bool losesEntry = false;
     for (size_t at = change.line + 1; at < was.lines.size(); ++at) {
       if (first && now.lines[at].row == first) return false;
       const bool wasInBlock = was.lines[at].row && was.lines[at].row->IsInside(former);
       hasLines = hasLines || wasInBlock;
-      if (!first && wasInBlock && now.lines[at].row == row && !Improves() &&
-          Contains("([{", Trim(change.before[at].text).substr(0, 1)))
-        return true;
+      losesEntry = losesEntry || (wasInBlock && now.lines[at].row == row &&
+                                  Contains("([{", Trim(change.before[at].text).substr(0, 1)));
     }
+    if (!first) return losesEntry && !Improves();
     const std::string text = change.Text();
     const std::string_view last = Trim(std::string_view(text).substr(std::min(text.rfind('\n'), text.size())));
     const bool isDescription = !last.empty() && Contains("\"'", last.substr(0, 1));
-    return first && hasLines && !isDescription && !SourceText(change.language, change.Text()).StaysOpen();
+    return hasLines && !isDescription && !SourceText(change.language, change.Text()).StaysOpen();
   }
   bool Improves() const { return now.SaysMoreThan(was); }
   bool MovesRow() const {  // out of a row that takes no lines
@@ -304,19 +305,22 @@ void DropRemarkSaidBy(const std::string& line, const std::string& former, Node* 
 
 // Takes over what came out otherwise. False, with nothing changed: the rows aren't those that the lines gave.
 bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, Node* row, bool dropsNote) {
-  if (RowsHere(both.was).AreOthers()) return false;
+  std::optional<RowsHere> rows(std::in_place, both.was);
+  if (rows->AreOthers()) return false;
   const std::string text = both.change.Text();
   const bool saysAll = !row->HasChildren() && Contains(text, row->rec.name) && Contains(text, row->text);
   if (!saysAll) NoteLoss(row->Owner());
   const Node *const type = both.now.lines[both.change.line].row, *const former = both.was.lines[both.change.line].row;
   const bool isType =
       IsClassNode(type) && IsClassNode(former) && !both.Improves() && text.find_first_of("}\n") == text.npos;
-  if (isType) KeepConstructors(row, type->title);
-  const RowsHere rows(both.was);
-  const Node* const read = rows.Read(row);  // which can have the remark of another line
+  if (isType) {
+    KeepConstructors(row, type->title);
+    rows.emplace(both.was);
+  }
+  const Node* const read = rows->Read(row);  // which can have the remark of another line
   dropsNote = dropsNote || (read && GetNodeBodyText(read) == GetNodeBodyText(row) &&
                             TokensOf(both.change.Former(), both.change.language).comment.empty());
-  const Renewal renewal(both.was, both.now, rows, row, dropsNote, isType);
+  const Renewal renewal(both.was, both.now, *rows, row, dropsNote, isType);
   BringBackParts(row, both.change.lines[both.change.line].parts);
   if (both.isLast) both.now.State().GoOnWith([&](const Node* each) { return renewal.Here(each); });
   all[begin].next = renewal.Here(both.now.lines[both.change.lines.size() - 1].last);
@@ -453,11 +457,18 @@ bool ReadAgain(Node* row, const Retyped& retyped) {
   return ReadTextAgain(all, row, retyped);
 }
 
+// The last one.
+static const LineAsTyped* HeldLine(const Node* row) {
+  const LineAsTyped* held = nullptr;
+  for (const TypedLines& typed : DocumentOf(row).typed) {
+    for (const LineAsTyped& line : typed.lines) held = line.row == row && WasHeld(line) ? &line : held;
+  }
+  return held;
+}
+
 bool ReadWritten(Node* row, const Retyped& retyped) {
   std::vector<TypedLines>& all = DocumentOf(row).typed;
-  const auto isSlip = [&](const LineAsTyped& line) { return line.row == row && WasHeld(line); };
-  if (std::ranges::any_of(all, [&](const auto& typed) { return std::ranges::any_of(typed.lines, isSlip); }))
-    return false;
+  if (HeldLine(row)) return false;
   Node *const first = FirstAbove(row), *const last = LastBranchOf(row);
   const Tree& tree = row->Owner();
   if (tree.IndexOf(last->LastDescendant()) - tree.IndexOf(first) > kMostRows) return false;
@@ -477,11 +488,8 @@ bool ReadWritten(Node* row, const Retyped& retyped) {
 }
 
 std::string HeldOver(const Node* row) {
-  std::string held;
-  for (const TypedLines& typed : DocumentOf(row).typed) {
-    for (const LineAsTyped& line : typed.lines) held = line.row == row && WasHeld(line) ? Trim(line.over) : held;
-  }
-  return held;
+  const LineAsTyped* const line = HeldLine(row);
+  return line ? std::string(Trim(line->over)) : "";
 }
 
 void TakeBackSlip(Node* row) {
@@ -496,12 +504,12 @@ void TakeBackSlip(Node* row) {
 
 void TakeBackLine(Node* row) {
   const auto open = [&](std::string_view line) { return OpenBrackets(TokensOf(line, GetNodeLanguage(row)).code); };
-  const std::string shown = open(HeadOf(row));
   for (TypedLines& typed : DocumentOf(row).typed) {
     for (LineAsTyped& line : typed.lines) {
+      if (line.row != row || !WasHeld(line)) continue;
       const std::string over = open(SplitAt(line.over, "\n").before);
-      const bool mends = over == shown && over != open(line.text);  // "while (a) {" over "while (a) {{"
-      if (line.row == row && !mends) line.over.clear();
+      const bool mends = over != open(line.text) && over == open(HeadOf(row));  // "while (a) {" over "while (a) {{"
+      if (!mends) line.over.clear();
     }
   }
 }

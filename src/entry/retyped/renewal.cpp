@@ -120,10 +120,9 @@ void Renewal::KeepBelow(const Node* read, const Node* row) {
 void Renewal::BuildBelow(const Node* read, Node* block) {
   here_[read] = block;
   Node* before = nullptr;
-  const Node* const end = keepsBlock_ && block == edited_ ? FirstLineOf(read) : nullptr;
-  if (end) KeepBelow(read, block);
   bool isPart = block == edited_;  // which the new line says
-  const Node* const line = isPart ? FirstLineOf(read) : nullptr;
+  const Node *const line = isPart ? FirstLineOf(read) : nullptr, *const end = keepsBlock_ ? line : nullptr;
+  if (end) KeepBelow(read, block);
   for (const Node* each = read->FirstChild(); each != end; each = each->NextSibling()) {
     isPart = isPart && each != line;
     Node *const was = Find(was_, each), *row = was ? rows_.Here(was) : nullptr;

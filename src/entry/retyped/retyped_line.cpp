@@ -23,6 +23,7 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "srcgen/whole_statement.h"
+
 bool OpensValue(std::string_view line) {
   line = TrimRight(line);
   if (line.empty() || !Contains("([{", line.substr(line.size() - 1))) return false;
@@ -233,8 +234,7 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
     whole.insert(0, "} ");  // which ends the block above it
   // Its end is that of its line, also among others that came at once.
   const SourceText said(GetNodeLanguage(row), whole);
-  const std::vector<std::string> words = TokensOf(whole, said.Language()).code;
-  const bool isWhole = said.Language() == kSQL ? OpenBrackets(words).empty() : !said.StaysOpen();
+  const bool isWhole = said.Language() == kSQL ? OpenBrackets(TokensOf(whole, kSQL).code).empty() : !said.StaysOpen();
   const bool lacksEnd = said.Lines().back().lacksEndSign;  // not "#include <b.h>"
   const std::vector<std::string> code = TokensOf(typed.text, said.Language()).code;
   const size_t brace = typed.text.find(" {");  // of a block in the line, too
