@@ -53,7 +53,7 @@ class Writer {
     Put(static_cast<uint32_t>(text.size()));
     bytes_ += text;
   }
-  void PutSum() { Put(HashOf(bytes_)); }  // of all before it
+  void PutSum(uint64_t outline) { Put(HashOf(bytes_) + outline); }  // of all before it, too
   std::string Take() { return std::move(bytes_); }
 
  private:
@@ -111,11 +111,11 @@ uint32_t PassTypedOver(Reader& reader) {
   return mark;
 }
 
-// What was typed, with a sum of the whole file: nobody wants rows that come of damaged lines. Other programs don't read
-// so far.
+// What was typed, with a sum of the whole file and of the outline's: nobody wants rows that come of damaged lines, or
+// of those of another day, when an older outline comes back with its date. Other programs don't read so far.
 constexpr uint32_t kTyped = 0x64707955, kTypedWithoutParts = kTyped - 1;
 
-void PutTyped(Writer& writer, const Document& document) {
+void PutTyped(Writer& writer, const Document& document, uint64_t outline) {
   const auto put = [&](const Node* row) {
     writer.Put(static_cast<uint32_t>(row ? document.tree.IndexOf(row) + 1 : 0));
   };
@@ -140,11 +140,13 @@ void PutTyped(Writer& writer, const Document& document) {
       put(line.row);
     }
   }
-  if (!document.typed.empty()) writer.PutSum();
+  if (!document.typed.empty()) writer.PutSum(outline);
 }
-bool HasSum(std::string_view bytes) {
+// Backups have the sum of their records alone, as all files of earlier versions.
+bool HasSum(std::string_view bytes, uint64_t outline) {
   const size_t end = bytes.size() - std::min(bytes.size(), sizeof(uint64_t));
-  return Reader(bytes.substr(end)).Get<uint64_t>() == HashOf(bytes.substr(0, end));
+  const uint64_t rest = Reader(bytes.substr(end)).Get<uint64_t>() - HashOf(bytes.substr(0, end));
+  return rest == 0 || rest == outline;
 }
 
 void GetTyped(Reader& reader, Document& document, uint32_t mark) {
@@ -221,8 +223,8 @@ std::string GetDataFileName(std::string_view name) {
   return std::string(name.substr(0, name.size() - std::min<size_t>(name.size(), 4))).append(extension);
 }
 
-std::string DataFileBytes(const Tree& tree, std::string_view charset) {
-  Writer writer(charset);
+std::string DataFileBytes(const Tree& tree, std::string_view outline) {
+  Writer writer(WesternCharsetOfOwn(outline));
   writer.Put(kVersion);
   writer.Put(static_cast<int32_t>(tree.Count()));
   const Node* folded = nullptr;  // the visible one whose descendants are not
@@ -250,7 +252,7 @@ std::string DataFileBytes(const Tree& tree, std::string_view charset) {
     writer.Put(static_cast<uint8_t>(visible));
   }
   if (const Document* const document = tree.OwnDocument(); document && &document->tree == &tree) {
-    PutTyped(writer, *document);
+    PutTyped(writer, *document, outline.empty() ? 0 : HashOf(outline));
   }
   return writer.Take();
 }
@@ -279,7 +281,7 @@ bool ReadDataFile(Tree& tree, std::string_view bytes) {
   }
   if (Document* const document = tree.OwnDocument()) {
     const uint32_t mark = PassTypedOver(reader);
-    GetTyped(reader, *document, mark && HasSum(bytes) ? mark : 0);
+    GetTyped(reader, *document, mark && HasSum(bytes, document->savedBytes) ? mark : 0);
   }
   return true;
 }
@@ -292,6 +294,5 @@ void WriteDataFile(const std::string& documentName, const std::string& bytes) {
 
 void SaveDataFile(const Document& document) {
   if (!option::UseDataFile || FileNameOf(document.fileName) == kNewFileName) return;
-  const std::string charset = WesternCharsetOfOwn(ReadFile(document.fileName).value_or(""));
-  WriteDataFile(document.fileName, DataFileBytes(document.tree, charset));
+  WriteDataFile(document.fileName, DataFileBytes(document.tree, ReadFile(document.fileName).value_or("")));
 }

@@ -9,8 +9,8 @@
 
 std::string GetDataFileName(std::string_view documentName);
 
-// Other programs take the names from there, in the character set of the document's file. Empty: our own.
-std::string DataFileBytes(const Tree& tree, std::string_view charset = {});
+// Beside these bytes of the document's file: other programs take the names from there, in the character set of those.
+std::string DataFileBytes(const Tree& tree, std::string_view outline = {});
 // Takes the records into a tree whose titles are parsed. False, with nothing changed, when they don't belong to it.
 bool ReadDataFile(Tree& tree, std::string_view bytes);
 

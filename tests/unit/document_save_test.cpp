@@ -327,7 +327,9 @@ TEST_F(SavedDocument, HasItsRecordsBesideIt) {
     EXPECT_TRUE(ReadDataFile(tree_, DataFileBytes(tree_)));
   }
   SetNodeTitle(tree_.At(1), "Küche ()");  // others write it into their sources as it stands there
-  const std::string western = DataFileBytes(tree_, "windows-1252");
+  const std::string western = DataFileBytes(tree_,
+                                            "root ()\n\tK\xFC"
+                                            "che ()\n");
   EXPECT_NE(western.find("\x05K\xFC"
                          "che"),
             western.npos);
@@ -340,6 +342,15 @@ TEST_F(SavedDocument, HasItsRecordsBesideIt) {
   EXPECT_TRUE(ReadDataFile(tree_, typed));
   ASSERT_EQ(document_.typed.size(), 1u);
   EXPECT_FALSE(document_.typed[0].goesOn);
+  const std::string besideFile = DataFileBytes(tree_, "the outline");
+  document_.savedBytes = HashOf("the outline");
+  EXPECT_TRUE(ReadDataFile(tree_, besideFile));
+  EXPECT_EQ(document_.typed.size(), 1u);
+  document_.savedBytes = HashOf("an older one");  // which came back with its date
+  EXPECT_TRUE(ReadDataFile(tree_, besideFile));
+  EXPECT_TRUE(document_.typed.empty());
+  EXPECT_TRUE(ReadDataFile(tree_, typed));
+  EXPECT_EQ(document_.typed.size(), 1u);
   typed[typed.find("go();")] = '\5';
   EXPECT_TRUE(ReadDataFile(tree_, typed));
   EXPECT_TRUE(document_.typed.empty());
