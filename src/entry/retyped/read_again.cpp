@@ -114,6 +114,10 @@ class BothReadings {
   // ends and that takes in what stands behind it.
   bool HasSlip() const {
     if (EndsText(change.Text(), change.Former(), change.language)) return false;
+    const auto codeOf = [&](std::string_view line) {  // "} else {" ends the block above it
+      line = Trim(line);
+      return TokensOf(line.substr(line.starts_with('}')), change.language).code;
+    };
     const auto isWhole = [&](const Reading& reading) {  // whatever stands in its block
       Node* const row = reading.lines[change.line].row;
       const bool hasBlock = row && FirstLineOf(row);
@@ -122,16 +126,18 @@ class BothReadings {
       const std::string open = OpenBrackets(code);
       return MatchesBrackets(code) && (open.empty() || (hasBlock && open == code.back()));
     };
-    const auto matches = [&](const std::string& line) {
-      const std::string_view text = Trim(line);  // "} else {" ends the block above it
-      return MatchesBrackets(TokensOf(text.substr(text.starts_with('}')), change.language).code);
-    };
-    const bool matched = matches(change.Former());
-    if (matched && !matches(change.Text())) return true;
-    if (now.CountKept(now.lines[change.line].row) > was.CountKept(was.lines[change.line].row)) return true;
-    if (isWhole(was) && !isWhole(now)) return true;
+    const std::vector<std::string> text = codeOf(change.Text()), before = codeOf(change.Former());
+    const bool matched = MatchesBrackets(before);
+    if (matched && !MatchesBrackets(text)) return true;
+    if (matched && IsSlipOf(change.Former(), change.Text()) && OpenBrackets(text).size() < OpenBrackets(before).size())
+      return false;
+    const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
+    const bool wasSlip = HoldsSourceLines(former) && !WasHeld(change.before[change.line]);  // as its line was
+    if (!wasSlip && (now.CountKept(row) > was.CountKept(former) || (isWhole(was) && !isWhole(now)))) return true;
     const bool lacksEnd = matched && now.Level() > was.Level() && !IsPythonLanguage(change.language);
-    return !IsLast() && (lacksEnd || (!Improves() && TakesInNext()));
+    const bool wasKept = WasHeld(change.before[change.line]);
+    const bool improves = now.CountKept() + wasKept < was.CountKept() || now.Level() < was.Level();
+    return !IsLast() && !improves && (lacksEnd || TakesInNext());
   }
   // "def total(self): return 1" says a line of its block itself, as "if a:: return 1" had done, and "a = [b," leaves
   // those of a table no rows.
@@ -199,10 +205,19 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const Node* const read = RowsHere(was).Read(row);
   const int language = GetNodeLanguage(row);
   const bool isMark = AreMarks(std::string(typed), language);
+  const auto isHeld = [&](const LineAsTyped& line) {  // and typed once more
+    return line.row == row && Trim(SplitAt(line.over, "\n").before) == Trim(typed);
+  };
+  if (const auto held = std::ranges::find_if(lines, isHeld); held != lines.end()) return size_t(held - lines.begin());
   std::vector<size_t> all, alike;
   std::vector<std::string> texts;
+  const Node* before = nullptr;
   for (size_t at = 0; read && at < lines.size(); ++at) {
-    if (was.lines[at].row != read) continue;
+    const Node* const of = was.lines[at].row;
+    before = of ? of : before;
+    const bool endsBlock = HasBraces(language) && !of && !all.empty() &&
+                           (before == read || before->IsInside(read));  // "} finally", "}, a);"
+    if (of != read && !endsBlock) continue;
     all.push_back(at);
     const std::string text(Trim(lines[at].text));
     if (text.empty() || AreMarks(text, language) != isMark) continue;
@@ -212,7 +227,9 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const bool holdsLines = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark),
              mayBeOther = read && (all.empty() || holdsLines);
   for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
-    if (!was.lines[at].row && IsSlipOf(Trim(lines[at].text), Trim(typed))) return at;
+    const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
+    const bool mayBeIts = !of || read->IsInside(of) || read->PrevSibling() == of;
+    if (mayBeIts && IsSlipOf(Trim(lines[at].text), Trim(typed))) return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
@@ -221,8 +238,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const auto likeness = [&](const std::string& text) {
     const size_t same = CountShared(text, line);
     if (IsSlipOf(text, line)) return 3 * line.size();
-    if (!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line)) return line.size() + same;
-    return 2 * same > line.size() ? same : 0;
+    if (2 * same > line.size()) return line.size() + same;
+    return !HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line) ? same + 1 : 0;
   };
   return alike[size_t(std::ranges::max_element(texts, {}, likeness) - texts.begin())];
 }
@@ -373,20 +390,16 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   };
 
   std::vector<TypedSource> ways = {lines};
-  const bool mayBeHeld = hasHeld && SaysBlock(text, change.language);
-  const bool isEnd = EndsBlock(text, change.language);
-  const auto isPartner = [&](const LineAsTyped& line) {  // "Do" before "Loop", while it has no lines, or that behind it
-    const bool isBeside = line.row && line.row->Parent() == row->Parent() && !line.row->HasChildren();
-    return WasHeld(line) && isBeside && EndsBlock(line.over, change.language) != isEnd;
-  };
-  for (size_t at = change.line; mayBeHeld && (isEnd ? --at : ++at) < lines.size();)
-    if (isPartner(lines[at])) ways.push_back(LastWords(lines, at));
-  if (mayBeHeld) ways.push_back(LastWords(lines));
+  if (hasHeld && SaysBlock(text, change.language)) {  // "Do" and "Loop" are right together
+    for (size_t at = 0; at < lines.size(); ++at)
+      if (WasHeld(lines[at])) ways.push_back(LastWords(lines, at));
+    ways.push_back(LastWords(lines));
+  }
   for (const TypedSource& way : ways) {
+    const bool isAll = ways.size() > 1 && &way == &ways.back();
     if (&way != &ways[0]) read();
     change.lines = with(way);
     BothReadings both(all, begin, typed + 1, change, *was);
-    const bool isAll = mayBeHeld && &way == &ways.back();  // several slips can be right together
     if (!isBack && (both.HasSlip() || both.SaysBlock() || (isAll && !both.Improves()))) continue;
     if (isWritten && both.MovesRow()) continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
@@ -449,10 +462,25 @@ std::string WrittenWithoutNotes(Node* first, Node* last) {
 
 }  // namespace
 
+// Once another slip is mended, what was held can turn out to be right.
+static void TypeHeldAgain(std::vector<TypedLines>& all, size_t from = 0) {
+  size_t held = 0;
+  for (size_t each = 0; each < all.size(); ++each) {
+    for (const LineAsTyped& line : all[each].lines) {
+      if (!WasHeld(line) || !line.row || held++ < from) continue;
+      const std::string over(Trim(SplitAt(line.over, "\n").before));
+      const bool isRight = ReadAgainIn(all, each, line.row, {over, line.row->rec.signs});
+      return TypeHeldAgain(all, isRight ? 0 : from + 1);
+    }
+  }
+}
+
 bool ReadAgain(Node* row, const Retyped& retyped) {
   std::vector<TypedLines>& all = DocumentOf(row).typed;
   for (size_t each = all.size(); each-- > 0;) {
-    if (all[each].Cover(row) && ReadAgainIn(all, each, row, retyped)) return true;
+    if (!all[each].Cover(row) || !ReadAgainIn(all, each, row, retyped)) continue;
+    TypeHeldAgain(all);
+    return true;
   }
   return ReadTextAgain(all, row, retyped);
 }

@@ -207,6 +207,10 @@ void PartAtBlock(std::vector<LineAsTyped>& lines, size_t at, const std::string& 
   while (!open.empty() && ++end < lines.size())
     open = OpenBrackets(TokensOf(lines[end].text, language).code, std::move(open));
   if (end == at || end == lines.size()) return;
+  std::string rest;
+  for (const LineAsTyped& line : lines)
+    rest = OpenBrackets(TokensOf(&line == &lines[at] ? former : line.text, language).code, rest);
+  if (!rest.empty()) return;  // nothing ended the block
   lines[end].text = text.substr(block + 1);
   text.resize(block + 1);
 }

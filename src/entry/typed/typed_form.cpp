@@ -206,6 +206,8 @@ struct Typed : TextWords {
   bool SaysWords() const {
     const bool mayBe = HasBraces(language) && !isOne && !isLed && anywhere != Title;
     if (!mayBe || text.starts_with('<') || text.starts_with("template ")) return false;  // a tag
+    if (!IsPartOfName(text[0]) && Contains(node->text, text.substr(0, 2)))
+      return false;  // "? 'a'" of "x > 3 ? 'b' : 'c'"
     const char first = words[1][0], last = text.back();
     const bool isVariable = !(first >= 'A' && first <= 'Z') && IsPartOfName(last);  // "Point p", but not "Call Ann"
     const bool declares = anywhere == Name && (IsLeafNode(node) || isVariable);
