@@ -137,7 +137,7 @@ class BothReadings {
     const bool lacksEnd = matched && now.Level() > was.Level() && !IsPythonLanguage(change.language);
     const bool wasKept = WasHeld(change.before[change.line]);
     const bool improves = now.CountKept() + wasKept < was.CountKept() || now.Level() < was.Level();
-    return !IsLast() && !improves && (lacksEnd || TakesInNext());
+    return !IsLast() && !improves && (lacksEnd || (TakesInNext() && !MayTakeInNext()));
   }
   // "def total(self): return 1" says a line of its block itself, as "if a:: return 1" had done, and "a = [b," leaves
   // those of a table no rows.
@@ -166,6 +166,14 @@ class BothReadings {
     return row && former && row->Level() < former->Level();
   }
 
+  bool TakesInNext() const {  // which didn't stand below it before
+    const auto holds = [&](const Reading& reading) {
+      const Node *const head = reading.lines[change.line].row, *const next = reading.lines[change.line + 1].row;
+      return head && next && next != head && next->IsInside(head);
+    };
+    return !IsLast() && holds(now) && !holds(was);
+  }
+
   Change change;
   Reading &was, now;
   size_t end;          // of the records in the document that were read
@@ -176,18 +184,13 @@ class BothReadings {
     return a && b && a->Level() == b->Level() && SaysSame(a, b) && (!IsConstructorNode(a) || IsConstructorNode(b));
   }
   bool IsLast() const { return change.line + 1 >= change.before.size(); }
-  // The next line stands below it, and didn't before. Its blanks can say that, as does a former line that was no whole
-  // statement either: "fi (a > 3)".
-  bool TakesInNext() const {
-    const auto holds = [&](const Reading& reading) {
-      const Node *const head = reading.lines[change.line].row, *const next = reading.lines[change.line + 1].row;
-      return head && next && next != head && next->IsInside(head);
-    };
-    const bool isMeant = BlanksOf(change.lines[change.line + 1].text) > BlanksOf(change.Text()) ||
-                         IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
-                         (IsPerlLanguage | IsRubyLanguage)(change.language) ||  // where an end has to follow
-                         (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
-    return holds(now) && !holds(was) && !isMeant;
+  // Its blanks can say that the next line stands below it, as does a former line that was no whole statement either:
+  // "fi (a > 3)".
+  bool MayTakeInNext() const {
+    return BlanksOf(change.lines[change.line + 1].text) > BlanksOf(change.Text()) ||
+           IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
+           (IsPerlLanguage | IsRubyLanguage)(change.language) ||  // where an end has to follow
+           (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
   }
 };
 
@@ -255,7 +258,8 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   };
   while (end < lines.size() && isOfRow(end) && (lines[at].text.ends_with('{') || Trim(lines[end].text) != "{"))
     rest += lines[end++].text + "\n";
-  if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty()) return;
+  if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty() || IsSlipOf(former, lines[at].text))
+    return;
   const std::string statement = former + "\n" + rest;
   const SourceText typed(language, lines[at].text), all(language, statement);
   const auto open = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
@@ -328,8 +332,8 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   const bool saysAll = !row->HasChildren() && Contains(text, row->rec.name) && Contains(text, row->text);
   if (!saysAll) NoteLoss(row->Owner());
   const Node *const type = both.now.lines[both.change.line].row, *const former = both.was.lines[both.change.line].row;
-  const bool isType =
-      IsClassNode(type) && IsClassNode(former) && !both.Improves() && text.find_first_of("}\n") == text.npos;
+  const bool isType = IsClassNode(type) && IsClassNode(former) && !both.Improves() && !both.TakesInNext() &&
+                      text.find_first_of("}\n") == text.npos;
   if (isType) {
     KeepConstructors(row, type->title);
     rows.emplace(both.was);
