@@ -332,8 +332,12 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   const bool saysAll = !row->HasChildren() && Contains(text, row->rec.name) && Contains(text, row->text);
   if (!saysAll) NoteLoss(row->Owner());
   const Node *const type = both.now.lines[both.change.line].row, *const former = both.was.lines[both.change.line].row;
-  const bool isType = IsClassNode(type) && IsClassNode(former) && !both.Improves() && !both.TakesInNext() &&
-                      text.find_first_of("}\n") == text.npos;
+  bool isType = IsClassNode(type) && IsClassNode(former);
+  for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {  // "Box()" was no constructor of "Bxo"
+    const Node *const is = both.now.lines[at].row, *const was = both.was.lines[at].row;
+    isType =
+        !is || !was || (is->IsInside(type) == was->IsInside(former) && IsConstructorNode(is) <= IsConstructorNode(was));
+  }
   if (isType) {
     KeepConstructors(row, type->title);
     rows.emplace(both.was);

@@ -83,10 +83,6 @@ void KeepConstructors(Node* type, const std::string& title) {
     if (IsConstructorNode(each) || IsDestructorNode(each)) written.emplace_back(each, WrittenBy(each, each));
   }
   SetNodeTitle(type, title);
-  for (Node* each : MembersOf(type)) {  // a method that becomes one goes on without a comment
-    const bool wasOne = std::ranges::any_of(written, [&](const auto& former) { return former.first == each; });
-    if (!wasOne && IsConstructorNode(each) && GetNodeBodyText(each).empty()) SetNodeBody(each, " ");
-  }
   std::erase_if(written, [](const auto& each) { return WrittenBy(each.first, each.first) == each.second; });
   SetNodeTitle(type, former);
   for (const auto& [each, text] : written) {
