@@ -129,8 +129,9 @@ class BothReadings {
     const std::vector<std::string> text = codeOf(change.Text()), before = codeOf(change.Former());
     const bool matched = MatchesBrackets(before);
     if (matched && !MatchesBrackets(text)) return true;
-    if (matched && IsSlipOf(change.Former(), change.Text()) && OpenBrackets(text).size() < OpenBrackets(before).size())
-      return false;
+    const bool opensLess =
+        IsSlipOf(change.Former(), change.Text()) && OpenBrackets(text).size() < OpenBrackets(before).size();
+    if (matched ? opensLess : change.Former() == change.Text() + "}") return false;  // which ended a block around it
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasSlip = HoldsSourceLines(former) && !WasHeld(change.before[change.line]);  // as its line was
     if (!wasSlip && (now.CountKept(row) > was.CountKept(former) || (isWhole(was) && !isWhole(now)))) return true;
@@ -253,9 +254,7 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
                  int language) {
   size_t end = at + 1;
   std::string rest;
-  const auto isOfRow = [&](size_t line) {
-    return was.lines[line].row == was.lines[at].row || lines[line].text.empty();
-  };
+  const auto isOfRow = [&](size_t line) { return was.AreOfOneRow(at, line) || lines[line].text.empty(); };
   while (end < lines.size() && isOfRow(end) && (lines[at].text.ends_with('{') || Trim(lines[end].text) != "{"))
     rest += lines[end++].text + "\n";
   if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty() || IsSlipOf(former, lines[at].text))
@@ -285,7 +284,7 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   lines[at].former.push_back(former);
   const bool isLastItem = at + 1 < lines.size() && Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
   if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
-  const auto isOfRow = [&](size_t line) { return line < lines.size() && was.lines[line].row == was.lines[at].row; };
+  const auto isOfRow = [&](size_t line) { return line < lines.size() && was.AreOfOneRow(at, line); };
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
   for (size_t next = at + 1; language == kSQL && isOfRow(next); ++next) {  // "SELECT a FROM b"
     const std::string clause = LowerCase(FirstWordOf(Trim(lines[next].text)));
@@ -422,7 +421,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
                        AreMarks(std::string(Trim(text)), change.language),
              isAlone = OpensValue(text) || (isOther && !IsSlipOf(Trim(text), Trim(lines[change.line].text)));
   for (size_t next = change.line + 1; !isAlone && next < lines.size() && Trim(held[next].text) != "{"; ++next) {
-    if (was->lines[next].row != was->lines[change.line].row) break;
+    if (!was->AreOfOneRow(change.line, next)) break;
     over += "\n" + held[next].text;
   }
   size_t at = change.line;

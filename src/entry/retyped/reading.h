@@ -20,6 +20,7 @@ class Reading {
     NodeRef last;  // behind which typing goes on
   };
   std::vector<Line> lines;
+  bool AreOfOneRow(size_t a, size_t b) const { return lines[a].row && lines[a].row == lines[b].row; }
 
   const Tree& Rows() const { return tree_; }
   Node* Root() const { return tree_.Root(); }
