@@ -197,7 +197,7 @@ bool IsSlipOf(std::string_view line, std::string_view meant) {
   line.remove_prefix(size_t(same)), meant.remove_prefix(size_t(same));
   while (!line.empty() && !meant.empty() && line.back() == meant.back()) line.remove_suffix(1), meant.remove_suffix(1);
   const bool isSwapped = line.size() == 2 && meant.size() == 2 && line[0] == meant[1] && line[1] == meant[0];
-  return isSwapped || std::max(line.size(), meant.size()) <= 1;
+  return isSwapped || std::max(Trim(line).size(), Trim(meant).size()) <= 1;  // " {" is one sign
 }
 
 bool MatchesBrackets(const std::vector<std::string>& code) {

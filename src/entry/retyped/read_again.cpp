@@ -195,12 +195,17 @@ class BothReadings {
   }
 };
 
-// So many signs stand before and behind a word that is another one.
+// How many signs stand in both, in their order.
 size_t CountShared(std::string_view a, std::string_view b) {
-  const size_t begin = size_t(std::ranges::mismatch(a, b).in1 - a.begin()), rest = std::min(a.size(), b.size()) - begin;
-  size_t end = 0;
-  while (end < rest && a[a.size() - 1 - end] == b[b.size() - 1 - end]) ++end;
-  return begin + end;
+  std::vector<size_t> shared(b.size() + 1);
+  for (const char sign : a) {
+    size_t before = 0;  // without the sign
+    for (size_t at = 0; at < b.size(); ++at) {
+      const size_t last = std::exchange(before, shared[at + 1]);
+      shared[at + 1] = sign == b[at] ? last + 1 : std::max(shared[at + 1], shared[at]);
+    }
+  }
+  return shared.back();
 }
 
 // The line that the row came of. There can be several, with "@Test" or "static int" in one of their own: the one that
@@ -240,10 +245,10 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   if (!said.empty()) return alike[said[0]];
   const std::string_view line = Trim(typed);
   const auto likeness = [&](const std::string& text) {
-    const size_t same = CountShared(text, line);
-    if (IsSlipOf(text, line)) return 3 * line.size();
-    if (2 * same > line.size()) return line.size() + same;
-    return !HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line) ? same + 1 : 0;
+    const int same = int(CountShared(text, line)), all = int(line.size()), alike = 2 * same - int(text.size());
+    if (IsSlipOf(text, line)) return 3 * all;
+    if (!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line)) return all + std::max(alike, 0);
+    return 3 * same > 2 * std::max(int(text.size()), all) ? alike : 0;
   };
   return alike[size_t(std::ranges::max_element(texts, {}, likeness) - texts.begin())];
 }
