@@ -504,7 +504,8 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
 static bool StandsFurtherOut(LinePlace at, std::string_view line) {
   const SourceReader& typing = TypingAt(at);
   const bool isWithin = typing.IsWithinBrackets() && !typing.IsWithinText() && IsBehind(at, columns.last);
-  if (!isWithin || int(line.find_first_not_of(" \t")) >= columns.blocks.column) return false;
+  const std::string_view blanks = line.substr(0, line.find_first_not_of(" \t"));
+  if (!isWithin || WidthOf(blanks) >= columns.blocks.column) return false;
   const std::vector<std::string> code = TokensOf(line, kPython).code;
   const bool isItem = code.size() < 2 || !IsName(code[0]) || code.back() == ",";  // of the bracket
   return !isItem && MatchesBrackets(code);
