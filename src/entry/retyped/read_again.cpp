@@ -78,6 +78,11 @@ bool EndsText(const std::string& line, const std::string& former, int language) 
          !SourceText(language, line).IsWithinText();
 }
 
+std::vector<std::string> CodeOf(std::string_view line, int language) {
+  line = Trim(line);  // "} else {" ends the block above it
+  return TokensOf(line.substr(line.starts_with('}')), language).code;
+}
+
 // What was typed, as it was and with one line changed.
 struct Change {
   TypedSource before, lines;
@@ -114,10 +119,6 @@ class BothReadings {
   // ends and that takes in what stands behind it.
   bool HasSlip() const {
     if (EndsText(change.Text(), change.Former(), change.language)) return false;
-    const auto codeOf = [&](std::string_view line) {  // "} else {" ends the block above it
-      line = Trim(line);
-      return TokensOf(line.substr(line.starts_with('}')), change.language).code;
-    };
     const auto isWhole = [&](const Reading& reading) {  // whatever stands in its block
       Node* const row = reading.lines[change.line].row;
       const bool hasBlock = row && FirstLineOf(row);
@@ -126,12 +127,13 @@ class BothReadings {
       const std::string open = OpenBrackets(code);
       return MatchesBrackets(code) && (open.empty() || (hasBlock && open == code.back()));
     };
-    const std::vector<std::string> text = codeOf(change.Text()), before = codeOf(change.Former());
+    const std::vector<std::string> text = CodeOf(change.Text(), change.language),
+                                   before = CodeOf(change.Former(), change.language);
     const bool matched = MatchesBrackets(before);
     if (matched && !MatchesBrackets(text)) return true;
     const bool opensLess =
         IsSlipOf(change.Former(), change.Text()) && OpenBrackets(text).size() < OpenBrackets(before).size();
-    if (matched ? opensLess : change.Former() == change.Text() + "}") return false;  // which ended a block around it
+    if (matched && opensLess) return false;
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasSlip = HoldsSourceLines(former) && !WasHeld(change.before[change.line]);  // as its line was
     if (!wasSlip && (now.CountKept(row) > was.CountKept(former) || (isWhole(was) && !isWhole(now)))) return true;
@@ -150,7 +152,9 @@ class BothReadings {
     bool losesEntry = false;
     for (size_t at = change.line + 1; at < was.lines.size(); ++at) {
       if (first && now.lines[at].row == first) return false;
-      const bool wasInBlock = was.lines[at].row && was.lines[at].row->IsInside(former);
+      const size_t column = BlanksOf(change.Former());  // nobody had meant what doesn't stand further in
+      const bool wasInBlock = was.lines[at].row && was.lines[at].row->IsInside(former) &&
+                              (column == 0 || BlanksOf(change.before[at].text) > column);
       hasLines = hasLines || wasInBlock;
       losesEntry = losesEntry || (wasInBlock && now.lines[at].row == row &&
                                   Contains("([{", Trim(change.before[at].text).substr(0, 1)));
@@ -237,7 +241,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
              mayBeOther = read && (all.empty() || holdsLines);
   for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
     const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
-    const bool mayBeIts = !of || read->IsInside(of) || read->PrevSibling() == of;
+    const bool mayBeIts = !of || read->Parent()->IsInside(of) || read->PrevSibling() == of;
     if (mayBeIts && IsSlipOf(Trim(lines[at].text), Trim(typed))) return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
@@ -246,7 +250,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const std::string_view line = Trim(typed);
   const auto likeness = [&](const std::string& text) {
     const int same = int(CountShared(text, line)), all = int(line.size()), alike = 2 * same - int(text.size());
-    if (IsSlipOf(text, line)) return 3 * all;
+    if (IsSlipOf(text, line)) return 2 * all + (text == line && holdsLines ? 0 : same);  // it needs no mend
     if (!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line)) return all + std::max(alike, 0);
     return 3 * same > 2 * std::max(int(text.size()), all) ? alike : 0;
   };
@@ -361,7 +365,8 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
 bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Retyped& retyped, bool isOne = false,
                  bool isWritten = false) {
   size_t begin = typed;  // what was held further up may find its end now, if its block is still there
-  for (size_t each = typed; all[each].goesOn && each-- > 0 && all[each].block;) {
+  while (all[begin].goesOn && begin > 0 && IsDecorator(all[begin].before)) --begin;
+  for (size_t each = begin; all[each].goesOn && each-- > 0 && all[each].block;) {
     if (std::ranges::any_of(all[each].lines, WasHeld)) begin = each;
   }
   const TypedSource lines = LinesOf(all, begin, typed + 1);
@@ -407,12 +412,16 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
       if (WasHeld(lines[at])) ways.push_back(LastWords(lines, at));
     ways.push_back(LastWords(lines));
   }
+  const auto matches = [&](const std::string& typed) { return MatchesBrackets(CodeOf(typed, change.language)); };
+  const bool isMended = matches(text) && !matches(lines[change.line].text);
+  if (isMended) ways.push_back(lines);  // whatever others leave open
   for (const TypedSource& way : ways) {
-    const bool isAll = ways.size() > 1 && &way == &ways.back();
+    const bool isAll = &way > &ways[0] && &way == &ways.back() - isMended;
+    const bool isSure = isBack || (isMended && &way == &ways.back());
     if (&way != &ways[0]) read();
     change.lines = with(way);
     BothReadings both(all, begin, typed + 1, change, *was);
-    if (!isBack && (both.HasSlip() || both.SaysBlock() || (isAll && !both.Improves()))) continue;
+    if (!isSure && (both.HasSlip() || both.SaysBlock() || (isAll && !both.Improves()))) continue;
     if (isWritten && both.MovesRow()) continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
