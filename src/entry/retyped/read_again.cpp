@@ -194,7 +194,6 @@ class BothReadings {
   bool MayTakeInNext() const {
     return BlanksOf(change.lines[change.line + 1].text) > BlanksOf(change.Text()) ||
            IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
-           (IsPerlLanguage | IsRubyLanguage)(change.language) ||  // where an end has to follow
            (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
   }
 };
@@ -228,7 +227,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   for (size_t at = 0; read && at < lines.size(); ++at) {
     const Node* const of = was.lines[at].row;
     before = of ? of : before;
-    const bool endsBlock = HasBraces(language) && !of && !all.empty() &&
+    const bool endsBlock = HasBraces(language) && !of && !all.empty() && !FirstWordOf(lines[at].text).empty() &&
                            (before == read || before->IsInside(read));  // "} finally", "}, a);"
     if (of != read && !endsBlock) continue;
     all.push_back(at);
@@ -245,14 +244,12 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     if (mayBeIts && IsSlipOf(Trim(lines[at].text), Trim(typed))) return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
-  const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
-  if (!said.empty()) return alike[said[0]];
   const std::string_view line = Trim(typed);
   const auto likeness = [&](const std::string& text) {
     const int same = int(CountShared(text, line)), all = int(line.size()), alike = 2 * same - int(text.size());
     if (IsSlipOf(text, line)) return 2 * all + (text == line && holdsLines ? 0 : same);  // it needs no mend
-    if (!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line)) return all + std::max(alike, 0);
-    return 3 * same > 2 * std::max(int(text.size()), all) ? alike : 0;
+    if (3 * same > 2 * std::max(int(text.size()), all)) return all + alike;
+    return !HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line) ? std::max(alike, 1) : 0;
   };
   return alike[size_t(std::ranges::max_element(texts, {}, likeness) - texts.begin())];
 }
