@@ -240,7 +240,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
              mayBeOther = read && (all.empty() || holdsLines);
   for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
     const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
-    const bool mayBeIts = !of || read->Parent()->IsInside(of) || read->PrevSibling() == of;
+    const bool mayBeIts = !of || read->Parent()->IsInside(of) || read->PrevSibling() == of || read->NextSibling() == of;
     if (mayBeIts && IsSlipOf(Trim(lines[at].text), Trim(typed))) return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
