@@ -337,7 +337,7 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   const bool saysAll = !row->HasChildren() && Contains(text, row->rec.name) && Contains(text, row->text);
   if (!saysAll) NoteLoss(row->Owner());
   const Node *const type = both.now.lines[both.change.line].row, *const former = both.was.lines[both.change.line].row;
-  bool isType = IsClassNode(type) && IsClassNode(former);
+  bool isType = IsClassNode(type) && IsClassNode(former) && !both.Improves();
   for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {  // "Box()" was no constructor of "Bxo"
     const Node *const is = both.now.lines[at].row, *const was = both.was.lines[at].row;
     isType =
