@@ -206,6 +206,7 @@ struct Typed : TextWords {
   bool SaysWords() const {
     const bool mayBe = HasBraces(language) && !isOne && !isLed && anywhere != Title;
     if (!mayBe || text.starts_with('<') || text.starts_with("template ")) return false;  // a tag
+    if (HoldsWord(node->text, words[0])) return false;  // "where n < 3" over "all // from n in list where n < 4"
     if (!IsPartOfName(text[0]) && Contains(node->text, text.substr(0, 2)))
       return false;  // "? 'a'" of "x > 3 ? 'b' : 'c'"
     const char first = words[1][0], last = text.back();
