@@ -248,7 +248,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const auto likeness = [&](const std::string& text) {
     const int same = int(CountShared(text, line)), all = int(line.size()), alike = 2 * same - int(text.size());
     if (IsSlipOf(text, line)) return 2 * all + (text == line && holdsLines ? 0 : same);  // it needs no mend
-    if (3 * same > 2 * std::max(int(text.size()), all)) return all + alike;
+    if (2 * same > std::max(int(text.size()), all)) return all + alike;
     return !HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line) ? std::max(alike, 1) : 0;
   };
   return alike[size_t(std::ranges::max_element(texts, {}, likeness) - texts.begin())];
