@@ -118,7 +118,6 @@ class BothReadings {
   // Nobody means the line so: more stands as it was typed, a bracket has no partner, or it opens a block that nothing
   // ends and that takes in what stands behind it.
   bool HasSlip() const {
-    if (EndsText(change.Text(), change.Former(), change.language)) return false;
     const auto isWhole = [&](const Reading& reading) {  // whatever stands in its block
       Node* const row = reading.lines[change.line].row;
       const bool hasBlock = row && FirstLineOf(row);
