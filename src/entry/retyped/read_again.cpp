@@ -339,8 +339,9 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   bool isType = IsClassNode(type) && IsClassNode(former) && !both.Improves();
   for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {  // "Box()" was no constructor of "Bxo"
     const Node *const is = both.now.lines[at].row, *const was = both.was.lines[at].row;
-    isType =
-        !is || !was || (is->IsInside(type) == was->IsInside(former) && IsConstructorNode(is) <= IsConstructorNode(was));
+    isType = !is || !was ||
+             (is->IsInside(type) == was->IsInside(former) && (is == type) == (was == former) &&
+              IsConstructorNode(is) <= IsConstructorNode(was));
   }
   if (isType) {
     KeepConstructors(row, type->title);
