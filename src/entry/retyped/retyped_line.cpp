@@ -179,7 +179,9 @@ void EndAsHead(std::vector<LineAsTyped>& lines, size_t at, const std::string& fo
   if (word == was && !(hasTest(end) && StartsWithNoCase(Trim(end), "loop"))) return;
   if (word == "while") head.insert(BlanksOf(head), "Do ");
   const std::string_view own = FindBlockWord(word, kBasic) ? FindBlockWord(word, kBasic)->end : "";
-  end = word == "while" ? "Loop" : own.empty() ? "End " + word : std::string(own);
+  end = word == "while" ? "Loop"
+        : own.empty()   ? "End " + head.substr(FindNoCase(head, word), word.size())
+                        : std::string(own);
 }
 
 // An element of a page ends with its own name.
@@ -192,6 +194,16 @@ void EndAsTag(std::vector<LineAsTyped>& lines, size_t at, const std::string& for
   if (source.compare(place, was.size(), was) != 0) return;
   std::string& last = lines[at + 1 + size_t(std::count(source.begin(), source.begin() + ptrdiff_t(place), '\n'))].text;
   last.replace(place - (source.rfind('\n', place) + 1), was.size(), end);
+}
+
+// "foreach ($a as $c) {" over "foreach ($a as $b): ?>", of which the row shows neither the ":" nor where the page goes
+// on.
+std::string WithWordsOfPhp(const std::string& line, std::string_view former, const Node* row) {
+  const bool mayGoOn = !HoldsSourceLines(row) && !Contains(line, "?>") && !Trim(former).starts_with("<?");
+  const std::string_view code = TrimRight(former.substr(0, mayGoOn ? former.rfind("?>") : former.npos));
+  if (!code.ends_with(':')) return InBraces(line);
+  const std::string_view head = TrimRight(std::string_view(line).substr(0, line.size() - line.ends_with('{')));
+  return std::string(head).append(line.ends_with('{') ? ":" : "").append(former.substr(code.size()));
 }
 
 // A row shows its block as "{}": what stands behind that is the end of the block. In "draw(options = {})" it is a
@@ -233,7 +245,7 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   const bool isMark = AreMarks(std::string(line), GetNodeLanguage(row));
   std::string whole(line);
   if (!isMark) whole = WithRestOfRoutine(whole, std::string(Trim(former)), row);
-  if (IsPhpLanguage(GetNodeLanguage(row)) && !former.ends_with(':')) whole = InBraces(whole);
+  if (IsPhpLanguage(GetNodeLanguage(row))) whole = WithWordsOfPhp(whole, former, row);
   if (Trim(typed.text).starts_with("} ") && !whole.starts_with('}'))
     whole.insert(0, "} ");  // which ends the block above it
   // Its end is that of its line, also among others that came at once.
