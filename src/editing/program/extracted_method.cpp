@@ -9,8 +9,10 @@
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/member_uses.h"
+#include "editing/program/object_declarations.h"
 #include "editing/signs.h"
 #include "outline/declarations.h"
+#include "outline/defined_classes.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
@@ -506,6 +508,26 @@ void MakeOfClass(Node* method) {
   }
 }
 
+// What "Till::show" calls is a member, too, which the class declares at its end, where all of its types are known.
+void MakeMemberLike(const Node* function, Node* method) {
+  const int language = GetTreeLanguage(method);
+  const std::string scope(function->rec.Qualifier());
+  const Node* const type = FindDefinedClass(method->Owner(), std::string(LastName(scope)));
+  Node* const known = !type ? nullptr : FindChild(type, [&](const Node* each) {
+    return IsFuncOrVirtualNode(each) && each->rec.name == function->rec.Member();
+  });
+  if (!known) return;
+  if (IsConstNode(function)) GiveSign(method, nsConst);
+  Node* const declared = CreateNode(Place::LastChild, known->Parent(), method->title, method->text);
+  if (IsStaticNode(known)) GiveSign(declared, nsStatic);
+  for (const Node* each = method->FirstChild(); each && IsArgumentNode(each); each = each->NextSibling())
+    CreateNode(Place::LastChild, declared, each->title, each->text);
+  SetNodeName(method, scope + "::" + method->rec.name);
+  for (const Node* each = type->FirstChild(); each; each = each->NextSibling()) {  // "Item" is "Till::Item" there
+    if (IsClassNode(each)) ReplaceNameIn(method, each->rec.name, scope + "::" + each->rec.name, language);
+  }
+}
+
 }  // namespace
 
 void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& statements, Node* method) {
@@ -559,6 +581,8 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   // Others name only what stands above them.
   method->Owner().Move(method, isMember ? Place::After : Place::Before,
                        isMember ? function : FirstDecoratorOf(function));
+  if (IsCppLanguage(language) && !function->rec.Unqualified() && method->rec.Unqualified())
+    MakeMemberLike(function, method);
   if (isStatic) MakeOfClass(method);
   if (!isStatic && self == "cls") CreateNode(Place::Before, method, "@classmethod ()");
 }
