@@ -96,7 +96,10 @@ std::string BaseInCalls(const Node* base) {
 }
 
 std::string TypeOfValue(std::string_view text, int language) {
-  return std::string(BehindModifiers(Trim(SplitAtDoubleSpace(text).head), language));
+  std::string type(Trim(SplitAtDoubleSpace(text).head));
+  while (IsCppLanguage(language) && (type.ends_with(" final") || type.ends_with(" override")))
+    type = TrimRight(std::string_view(type).substr(0, type.rfind(' ')));
+  return std::string(BehindModifiers(type, language));
 }
 
 bool IsArrayOfObject(const Node* variable) {
