@@ -362,8 +362,9 @@ std::vector<DeclaredName> VariablesOf(const Node* leaf) {
   if (IsPythonLanguage(language) && hint.found && IsOneName(hint.before))
     return {{std::string(hint.before), std::string(Trim(hint.after)), head.tail}};
   std::vector<DeclaredName> variables;
-  if (Contains(title, ",")) variables = VariablesIn(title, type, language);
-  if (variables.size() < 2) return {{title, type, head.tail}};
+  const bool isArray = title.ends_with("[]") && !type.empty();  // "int list[]" of Java
+  if (isArray || Contains(title, ",")) variables = VariablesIn(title, type, language);
+  if (variables.size() < 2 && !isArray) return {{title, type, head.tail}};
   if (!head.tail.empty()) variables.back().value = head.tail;
   return variables;
 }
