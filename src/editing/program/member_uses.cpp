@@ -72,6 +72,7 @@ std::vector<Member> MembersAmong(const std::vector<Node*>& nodes) {
 std::vector<Member> DeclaredMembers(Node* node) {
   const bool isStatic =
       IsStaticNode(node) ||
+      HasWord(" " + node->rec.name + " ", "static") ||  // "public static void main(String args[])"
       (IsJavaScriptLanguage(GetTreeLanguage(node)) && HasWord(" " + GetNodeHeadText(node) + " ", "static")) ||
       IsDecoratedWith(node, "@staticmethod") || IsDecoratedWith(node, "@classmethod");
   const ClassWords& words = ClassWordsOf(GetTreeLanguage(node));
