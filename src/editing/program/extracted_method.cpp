@@ -576,6 +576,9 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   if (isMember && IsJavaLanguage(language) && GetNodeHeadText(function).starts_with(kDefault))
     SetNodeHead(method, std::string(kDefault) + GetNodeHeadText(method));
   if (isMember && IsCppLanguage(language) && IsConstNode(function)) GiveSign(method, nsConst);
+  for (Node* around = method->Parent(); !function && IsPhpLanguage(language) && around; around = around->Parent()) {
+    if (IsLoop(around)) method->Owner().Move(method, Place::Before, around);  // which would declare it each time
+  }
   if (!function) return;
   while (language == kLSL && function->Level() > 1) function = function->Parent();  // out of the state
   // Others name only what stands above them.
