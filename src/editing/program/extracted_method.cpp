@@ -95,6 +95,7 @@ bool GivesAddress(const Node* node, const std::string& name, int language) {
 
 bool Changes(const Node* node, const std::string& name, int language) {
   if (GivesAddress(node, name, language)) return true;
+  if (language == kCS && Regex(R"(\b(out|ref) )" + name + R"(\b)").Matches(GetNodeHeadText(node))) return true;
   const std::string part = name + (IsPhpLanguage(language) ? "[" : ".");  // which others get with their copy
   const bool isCopied = (CopiesRecords | IsPhpLanguage)(language);
   if (IsOutOrInOutNode(node) && isCopied && node->rec.name.starts_with(part)) return true;
