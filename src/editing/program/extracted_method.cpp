@@ -274,9 +274,11 @@ class Extraction {
       variable.type = WrittenType(function_, variable);
       if (variable.type.starts_with("static ")) variable.type.erase(0, 7);
       if (name == SelfOf(MemberWith(function_)) || !Mention(statements_, name)) continue;
+      const bool isSetFirst = SetsFirst(statements_, name);
       const bool isUnset = NeedsValueBeforeUse(language_) && !IsReference(variable) &&
-                           (SetsFirst(statements_, name) || IsStillUnset(first, function_, name));
-      (isUnset ? plan_.unset : plan_.arguments).push_back(variable);
+                           (isSetFirst || IsStillUnset(first, function_, name));
+      // Where a branch can declare it, it may have no value yet.
+      if (!isSetFirst || !KnowsBehindBlock(language_)) (isUnset ? plan_.unset : plan_.arguments).push_back(variable);
       const bool isChanged = Any(statements_, [&](const Node* node) { return Changes(node, name, language_); });
       if (!IsReference(variable) && isChanged && (isInLoop_ || LivesOn(name) || Mention(behind_, name))) {
         plan_.results.push_back(variable);
