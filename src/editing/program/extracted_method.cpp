@@ -6,6 +6,7 @@
 #include "base/language_facts.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/member_uses.h"
@@ -350,10 +351,15 @@ class Extraction {
     return IsCOrCppLanguage(language_) && GetParentDeclNode(function_) && !IsClassNode(function_->Parent());
   }
 
-  // "sizeof line" would be that of a pointer.
+  // "sizeof line" would be that of a pointer, and so would "COUNT(line)" where the macro asks for it.
   bool AsksSizeOfArray() const {
+    std::string words = "sizeof";
+    for (const Node* each = function_->Owner().Root()->FirstChild(); each; each = each->NextSibling()) {
+      const std::string head = GetNodeHeadText(each), macro = head.substr(0, head.find('('));
+      if (each->rec.name == "#define" && IsOneName(macro) && Contains(head, "sizeof")) words += "|" + macro;
+    }
     return IsCOrCppLanguage(language_) && std::ranges::any_of(plan_.arguments, [&](const DeclaredName& each) {
-             const Regex asks(R"(\bsizeof *\(? *)" + each.name + R"(\b)");
+             const Regex asks(R"(\b()" + words + R"() *\(? *)" + each.name + R"(\b)");
              return each.type.ends_with(']') &&
                     Any(statements_, [&](const Node* node) { return asks.Matches(SourceOfRow(node)); });
            });
