@@ -407,7 +407,8 @@ class Extraction {
   }
 
   bool HoldsWait() const {
-    return Mention(statements_, "await") || Any(statements_, [](const Node* node) {
+    const bool yields = IsRubyLanguage(language_) && Mention(statements_, "yield");  // "each { |day| yield day }"
+    return yields || Mention(statements_, "await") || Any(statements_, [](const Node* node) {
              return IsFuncNode(node) &&
                     HasWord(" await yield ", SplitAt(node->rec.name, " ").before);  // "yield return"
            });
