@@ -340,6 +340,7 @@ std::vector<DeclaredName> VariablesIn(std::string_view list, std::string type, i
     }
     if (blank != npos && variables.empty()) type = name.substr(0, blank);
     name.erase(0, blank + 1);
+    if (!variables.empty() && IsCOrCppLanguage(language)) type.resize(type.find_last_not_of("*& ") + 1);  // "int *a, b"
     const size_t word = name.find_first_not_of("*&"), size = name.find('[', 1);  // "auto [a, b]" has none
     if (type.empty() || word == npos) return variables.push_back({name, type, value});
     const std::string pointer = word > 0 ? " " + name.substr(0, word) : "";
