@@ -497,7 +497,7 @@ void CreateCall(const ExtractedMethod& plan, Node* before, const std::string& na
 // A method that has no object.
 bool IsOfClass(Node* method) {
   return DeclaredMembers(method)[0].isStatic ||
-         (IsRubyLanguage(GetTreeLanguage(method)) && method->rec.name.starts_with("self."));
+         (IsRubyLanguage(GetTreeLanguage(method)) && !method->rec.Unqualified());  // "def self.next", "def Day.next"
 }
 std::string WayToClass(const Node* method) {
   const int language = GetTreeLanguage(method);
