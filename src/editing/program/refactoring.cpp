@@ -61,8 +61,10 @@ bool HasMethod(const Node* type, const std::string& name) {
 bool IsVariableOfClass(const Node* leaf) {
   const bool isConstant = IsEnumeration(MemberOwner(leaf)) && IsEnumerator(leaf);
   const std::string head = " " + GetNodeHeadText(leaf);
+  const std::string_view behind = SplitAt(leaf->rec.name, " ").after;  // "=> items.Sum()", "{ get; set; }"
   return !isConstant && !(IsCSharpLanguage(GetTreeLanguage(leaf)) &&
-                          (Contains(head, " event ") || ShortMemberOf(leaf).tail.starts_with('{')));
+                          (Contains(head, " event ") || ShortMemberOf(leaf).tail.starts_with('{') ||
+                           behind.starts_with("=>") || behind.starts_with('{')));
 }
 
 // A variable that others can reach through methods, and where these go.
