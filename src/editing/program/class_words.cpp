@@ -58,8 +58,9 @@ Variable VariableOf(int language, std::string_view variable, std::string_view te
 std::string Comment(std::string_view text) { return text.empty() ? "" : " // " + std::string(text); }
 
 std::string Head(const ClassWords& words, std::string_view verb, const Variable& variable, std::string_view type) {
-  return std::string(verb) + WithFirst(variable.name, UpperCase) + " ()" + std::string(words.access) + Comment(type) +
-         "\n" + (words.self.empty() ? "" : "\t" + std::string(words.self) + " (in) &\n");
+  return std::string(verb) + WithFirst(variable.name.substr(variable.name.starts_with('#')), UpperCase) + " ()" +
+         std::string(words.access) + Comment(type) + "\n" +
+         (words.self.empty() ? "" : "\t" + std::string(words.self) + " (in) &\n");
 }
 
 }  // namespace

@@ -23,7 +23,9 @@ struct ClassWords {
     if (variable.starts_with(field)) return variable.substr(field.size());
     return variable.substr(variable.starts_with(this->variable) ? this->variable.size() : 0);
   }
-  std::string ParameterFor(std::string_view name) const { return std::string(variable).append("_").append(name); }
+  std::string ParameterFor(std::string_view name) const {  // also for "#count" of JavaScript
+    return std::string(variable).append("_").append(name.substr(name.starts_with('#')));
+  }
   std::string ConstructorOf(std::string_view className) const {
     return std::string(constructor.empty() ? className.substr(0, className.find('<')) : constructor);
   }
