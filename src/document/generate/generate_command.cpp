@@ -96,10 +96,13 @@ void ShowGeneratedFile(const Document& document, bool isWritten = true) {
   if (IsTextLanguage(document.language)) ActivatePage("SrcPanel");
 }
 
-// The first public class at the top, else the first.
-std::string GetMainClassName(const Tree& tree) {
+// The first public class at the top, else one that is called like the document, else the first.
+std::string GetMainClassName(const Document& document) {
+  const Tree& tree = document.tree;
+  const std::string own = GetDocumentBaseName(document);
   const auto isClass = [](const Node* node) { return IsClassNode(node) && node->HasChildren(); };
   const Node* node = FindChild(tree.Root(), [&](const Node* child) { return isClass(child) && IsPublicNode(child); });
+  if (!node) node = FindChild(tree.Root(), [&](const Node* child) { return isClass(child) && child->rec.name == own; });
   if (!node) node = FindChild(tree.Root(), isClass);
   return node ? FileNameOfClass(node) : std::string();
 }
@@ -109,7 +112,7 @@ std::string GetMainClassName(const Tree& tree) {
 bool NameDocumentAfterClass(Document& document, const std::string& source) {
   if (Busy::With(Reason::Batch)) return true;  // nobody is there to ask
   if (ChangeExtension(FileNameOf(source), ".pat") != FileNameOf(document.fileName)) return true;
-  const std::string name = GetMainClassName(document.tree), folder(FolderOf(document.fileName));
+  const std::string name = GetMainClassName(document), folder(FolderOf(document.fileName));
   const std::string file = name + ".pat";
   // What stands in a document must not become a path.
   if (!IsOneName(name) || !FileExists(document.fileName) || FileExists(CombinePath(folder, file))) return true;
