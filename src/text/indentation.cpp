@@ -94,7 +94,10 @@ bool ChangeIndentation(PanelText& panel, Command& command) {
   std::string unit = GetMemoIndent(panel.slot->memo);
   const bool keepsTabs = unit == "\t" && (command.variant == "deeper" || command.variant == "less-deep");
   for (std::string& line : lines) {
-    if (!keepsTabs) line = ExpandTabs(line);
+    // Behind a comment mark a tab is what stood there before.
+    const size_t indent = line.size() - TrimLeadingBlanks(line).size();
+    const size_t end = command.variant == "without-comment" ? indent : line.size();
+    if (!keepsTabs) line = ExpandTabs(line.substr(0, end)) + line.substr(end);
   }
   if (unit.empty()) unit = "    ";  // texts have no levels of their own, but whoever asks wants to see something move
   if (command.variant == "deeper") {
