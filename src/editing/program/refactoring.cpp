@@ -120,9 +120,12 @@ bool HasConstructorFor(const Node* owner, const std::string& name, const std::ve
   return FindChild(owner, [&](const Node* child) {
     if (!IsFuncNode(child) || child->rec.name != name) return false;
     if (!words.constructor.empty()) return true;
+    const int language = GetTreeLanguage(owner);
     const Node* parameter = child->FirstChild();
-    for (const DeclaredName& member : members) {
-      if (!parameter || !IsArgumentNode(parameter) || VariablesOf(parameter)[0].type != member.type) return false;
+    for (const DeclaredName& member : members) {  // "private int" is taken as "int"
+      if (!parameter || !IsArgumentNode(parameter) ||
+          TypeOfValue(VariablesOf(parameter)[0].type, language) != TypeOfValue(member.type, language))
+        return false;
       parameter = parameter->NextSibling();
     }
     return !parameter || !IsArgumentNode(parameter);
