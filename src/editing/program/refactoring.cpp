@@ -165,6 +165,7 @@ bool IsSetByObject(const Node* member) {
 
 bool MayHaveConstructor(const Node* type) {
   const int language = GetTreeLanguage(type);
+  if (IsCLanguage(language) || (language == kCS && IsStaticNode(type))) return false;
   return IsTypeDefinition(type) && (IsCppLanguage(language) || !IsInterfaceNode(type)) &&
          (IsJavaLanguage(language) || !IsEnumeration(type));
 }
