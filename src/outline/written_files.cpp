@@ -260,8 +260,10 @@ bool WriteGenerated(const DocumentFile& document, const std::string& file, std::
   std::string old = ReadFile(target).value_or("");
   if (old == bytes && FileSize(target) == bytes.size() && !IsTrusted(document))
     return true;  // and whoever wrote it stays its writer
-  const bool mayBeSame = !old.empty() && !Contains(old, "\r") && !IsReplaceable(target, old);
-  if (mayBeSame && ConvertLineBreaks(old, LineBreak::CrLf) == bytes) return true;  // it keeps its line ends
+  const bool isForeign = !old.empty() && !IsReplaceable(target, old), hasReturns = Contains(old, "\r");
+  const std::string lines = isForeign && !hasReturns ? ConvertLineBreaks(old, LineBreak::CrLf) : old;
+  // It keeps its line ends, and may lack the last.
+  if (isForeign && ((lines == bytes && !hasReturns) || lines + "\r\n" == bytes)) return true;
   if (!MayTakePlace(document, file, bytes, old)) return false;
   if (makesFolders && !HasLostFolder(document)) MakeFolders(std::string(FolderOf(target)));
   return Write(document, file, target, bytes, old);
