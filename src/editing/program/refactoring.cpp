@@ -79,7 +79,7 @@ Field FieldOf(Node* leaf) {
   const ClassWords& words = ClassWordsOf(language);
   const Node* owner = MemberOwner(leaf);
   if (IsClassNode(owner)) {
-    if (!IsVariableOfClass(leaf)) return {};
+    if (!IsVariableOfClass(leaf) || IsCLanguage(language)) return {};  // a structure of C has no methods
     const bool isInSection = IsCppLanguage(language) && leaf->Parent()->rec.name.ends_with(':');
     return {leaf, isInSection ? leaf->Parent()->Parent() : leaf->Parent()};
   }
