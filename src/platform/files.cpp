@@ -221,7 +221,8 @@ std::string WriteFile(const std::string& path, std::string_view bytes, const std
     const mode_t mode = (old ? old->st_mode : own.st_mode) & 07777 & may;
     // The owner can be kept by root alone; a mode belongs to an owner, so it comes second.
     if (old && fchown(file.Descriptor(), old->st_uid, old->st_gid) != 0) errno = 0;
-    if (old || mode != (own.st_mode & 07777)) good = good && fchmod(file.Descriptor(), mode) == 0;
+    // A shared disk may keep no modes, and refuses even the one that all of its files have.
+    if (mode != (own.st_mode & 07777)) good = good && fchmod(file.Descriptor(), mode) == 0;
     if (old) {
       if (const std::string mark = MarkOf(target); !mark.empty()) {
         fsetxattr(file.Descriptor(), kMarkName, mark.data(), mark.size(), 0);

@@ -1,9 +1,24 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <unistd.h>
+
+#include <cerrno>
 
 #include "base/text.h"
 #include "platform/files.h"
+
+namespace {
+
+bool keepsNoModes = false;
+
+}  // namespace
+
+// In place of the system's: some shared disks refuse to change a mode.
+extern "C" int fchmod(int descriptor, mode_t mode) noexcept {
+  if (keepsNoModes) return errno = ENOTSUP, -1;
+  return static_cast<int>(syscall(SYS_fchmod, descriptor, mode));
+}
 
 namespace {
 
@@ -54,6 +69,14 @@ TEST_F(Files, AreCopiedAsPrivateAsTheyAre) {
   EXPECT_EQ(ModeOf(Path("new")), 0600u);
   EXPECT_EQ(ModeOf(Path("old")), 0600u);
   EXPECT_EQ(ModeOf(Path("other")) & 0644, 0644u) << "and can be written again";
+}
+
+TEST_F(Files, AreReplacedWhereNoModesAreKept) {
+  ASSERT_EQ(WriteFile(Path("plan"), "old"), "");
+  keepsNoModes = true;
+  EXPECT_EQ(WriteFile(Path("plan"), "new"), "");
+  keepsNoModes = false;
+  EXPECT_EQ(ReadFile(Path("plan")), "new");
 }
 
 TEST_F(Files, SurviveAFullDisk) {
