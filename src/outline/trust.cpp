@@ -317,8 +317,9 @@ bool MayRead(const DocumentFile& document, const std::string& file) {
 std::optional<std::string> ReadFor(const DocumentFile& document, const std::string& file) {
   if (!FileExists(file) || !MayRead(document, file)) return std::nullopt;
   std::optional<std::string> bytes = ReadFile(file);
-  if (!bytes && Busy::With(Reason::Batch)) LeaveOut(file + " を読み込めません", "Can't read " + file);
-  return bytes;
+  if (bytes) return bytes;
+  Busy::With(Reason::Batch) ? LeaveOut(file + " を読み込めません", "Can't read " + file) : SayRefused(Deed::Read, file);
+  return std::nullopt;
 }
 bool MayRun(const DocumentFile& document, std::string_view command) {
   return May(document, Deed::Run, std::string(Trim(command)));
