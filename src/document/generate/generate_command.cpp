@@ -295,14 +295,16 @@ void CopyToTargets(const Node* owner, const std::string& file) {
     if (IsExtensionAlone(target)) target.insert(0, GetDocumentBaseName(document));
     targets.push_back(ResolveBeside(document, target));
   }
-  const std::string bytes = targets.empty() ? "" : ReadFile(file).value_or("");
+  // One that couldn't be written or is away leaves the copies as they are.
+  const std::optional<std::string> bytes = targets.empty() ? std::nullopt : ReadFor(document, file);
+  if (!bytes) return;
   const bool isLimited = !IsTrusted(document);
   for (const std::string& target : targets) {
-    if (isLimited && !HasRoomFor(target, bytes.size())) return;
+    if (isLimited && !HasRoomFor(target, bytes->size())) return;
     if (IsOutlineFileName(target) || IsOutlineFileName(RealPath(target))) {  // the document itself, or somebody's work
       ShowMessageLang(target + " はｺﾋﾟｰ先にできません", target + " is an outline and no target for a copy");
       continue;
     }
-    WriteGenerated(document, target, bytes, true);
+    WriteGenerated(document, target, *bytes, true);
   }
 }
