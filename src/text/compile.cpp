@@ -9,6 +9,7 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "document/file_questions.h"
 #include "document/generate/generate_command.h"
 #include "document/lists/recent_documents.h"
 #include "outline/file_names.h"
@@ -190,8 +191,9 @@ class ProgramName {
   void Give() const {
     for (const Place& place : places_) {
       if (FileTime(place.file) == place.time) continue;
-      if (FileExists(place.file) && MayReplace(MainDocument(), program_)) {
-        if (CopyFile(place.file, program_).empty()) DeleteFile(place.file);
+      if (FileExists(place.file) && MayReplace(MainDocument(), program_) &&
+          ConfirmWritten(program_, CopyFile(place.file, program_))) {
+        DeleteFile(place.file);
         MakeExecutable(program_);
         NoteWritten(MainDocument(), program_);
       }
