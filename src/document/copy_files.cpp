@@ -1,4 +1,5 @@
 // An outline as a list of files to be copied or renamed: each text names a file, its head what it becomes.
+#include "base/letter_case.h"
 #include "base/paths.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
@@ -31,7 +32,10 @@ void CopyFilesNamedByNodes(Command& command) {
     if (wasGenerated && error.empty()) NoteCopied(document, source, target);
     if (!wasGenerated && error.empty()) NoteFile(target, ReadFile(target).value_or(""));
     if (!error.empty()) failed += "\n" + target + ": " + error;
-    if (error.empty() && command.variant == "rename" && !DeleteFile(source)) failed += "\n" + source;
+    if (!error.empty() || command.variant != "rename") continue;
+    // Many disks know no capitals: there both names may be those of one file.
+    const bool isOne = LowerLetters(source) == LowerLetters(target);
+    if (!(isOne ? RenameFile(source, target) : DeleteFile(source))) failed += "\n" + source;
   }
   const bool renames = command.variant == "rename";
   ShowStatus(std::to_string(copied) +

@@ -1,12 +1,15 @@
 #include "document/backups.h"
 #include "document/save.h"
 
+#include <fcntl.h>
 #include <signal.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <atomic>
 
+#include "base/paths.h"
 #include "document/data_file.h"
 #include "document/revision_header.h"
 #include "document/save_as.h"
@@ -16,8 +19,25 @@
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
 #include "outline/trust.h"
+#include "settings/command.h"
+#include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/settings_store.h"
+
+namespace {
+
+bool knowsCapitals = true;
+
+}  // namespace
+
+// In place of the system's: for many disks "A.txt" and "a.txt" are one file.
+extern "C" int unlink(const char* path) noexcept {
+  const int result = static_cast<int>(syscall(SYS_unlinkat, AT_FDCWD, path, 0));
+  if (knowsCapitals) return result;
+  const std::string other = FindInFolder(std::string(FolderOf(path)), FileNameOf(path));
+  if (!other.empty()) syscall(SYS_unlinkat, AT_FDCWD, other.c_str(), 0);
+  return result;
+}
 
 namespace {
 
@@ -208,6 +228,21 @@ TEST_F(SavedDocument, KeepsOlderCopiesWhenAsked) {
   EXPECT_EQ(Get("own.txt"), "own");
   FullDisks() = {Path("a.bak")};
   EXPECT_FALSE(SaveDocument());
+}
+
+TEST_F(SavedDocument, RenamesFilesAlsoWhereNoCapitalsAreKnown) {
+  Put("Photo.txt", "photo");
+  Put("photo.txt", "other");
+  Open("root ()\n\tx () // photo.txt %% Photo.txt\n");
+  Command command;
+  command.variant = "rename";
+  option::DoOverWrite = true;
+  knowsCapitals = false;
+  FindCommand("CopyFilesNamedByNodes")(command);
+  knowsCapitals = true;
+  option::DoOverWrite = false;
+  EXPECT_EQ(Get("photo.txt"), "photo");
+  EXPECT_EQ(Get("Photo.txt"), "(no file)");
 }
 
 // What is written in the background is there.
