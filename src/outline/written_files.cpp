@@ -45,9 +45,10 @@ struct Entry {
   }
 };
 
-// A checkout brings older files back, and those that another branch doesn't have.
+// A checkout brings older files back, and those that another branch doesn't have; a stick brings all of its folder.
 bool CanComeBack(const std::string& file) {
   std::string folder(FolderOf(file));
+  if (ListFolder(folder).empty()) return true;
   while (folder.size() > 1 && !IsCheckout(folder)) folder = FolderOf(folder);
   return folder.size() > 1;
 }

@@ -26,8 +26,9 @@ TEST(WrittenFiles, KeepTheirDateWhileTheyStayTheSame) {
 TEST(WrittenFiles, AreForgottenWhenTheyAreGone) {
   const Document document;
   const std::string kept = TemporaryFile("kept", ".c"), gone = TemporaryFile("gone", ".c");
-  const std::string record = SettingsFolder() + "/written";
+  const std::string record = SettingsFolder() + "/written", away = TemporaryFolder() + "/stick/away.c";
   NoteWritten(document, gone);
+  NoteWritten(document, away);
   WriteFile(kept, "a");
   NoteWritten(document, kept);
   EXPECT_TRUE(Contains(*ReadFile(record), gone));
@@ -35,6 +36,7 @@ TEST(WrittenFiles, AreForgottenWhenTheyAreGone) {
   EXPECT_TRUE(IsGenerated(kept));
   EXPECT_TRUE(Contains(*ReadFile(record), kept));
   EXPECT_FALSE(Contains(*ReadFile(record), gone));
+  EXPECT_TRUE(Contains(*ReadFile(record), away)) << "its folder is gone as well, and may be on a stick";
 }
 
 // Whatever is written beside a target can be a link that came with the outline.
