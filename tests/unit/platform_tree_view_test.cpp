@@ -212,6 +212,12 @@ TEST_F(TreeViewTest, TheTitleEditorCommitsWhenItIsLeft) {
   tree.Delete(b);
   EXPECT_FALSE(view.IsEditing());
   EXPECT_EQ(events, "select one ();");
+
+  view.BeginEdit();
+  QApplication::setActiveWindow(nullptr);
+  view.EndEdit(true);  // by a save, for one
+  QApplication::setActiveWindow(MainWidget());
+  EXPECT_EQ(FocusedControl(), &view);
 }
 
 TEST_F(TreeViewTest, AClickEditsOnlyWhatTheUserSelected) {

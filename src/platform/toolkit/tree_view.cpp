@@ -590,7 +590,8 @@ void TreeWidget::CloseEditor(bool commit) {
   const bool isEdited = closed->text() != opened_;
   const std::string text = FromQt(closed->text());
   owner.Native().editorOpen = false;
-  if (closed->hasFocus()) setFocus();  // before it hides, or another control would get the keyboard in between
+  // Before it hides, or another control would get the keyboard in between, or when the window has it again.
+  if (window()->focusWidget() == closed) setFocus();
   closed->hide();
   closed->deleteLater();  // it may be handling the key that ended it
   void* row = rows.HeldRow();
