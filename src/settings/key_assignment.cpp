@@ -207,7 +207,12 @@ bool DispatchKey(const KeyPress& press, std::string_view focusedControl) {
   if (focusedControl == kAddressBox && std::ranges::find(kEditing, press.key) != std::end(kEditing)) return false;
   std::vector<const MenuItem*> menus;
   if (const MenuItem* popup = FindPopup(PopupOf(focusedControl))) menus.push_back(popup);
-  menus.insert(menus.end(), TopMenus().begin(), TopMenus().end());
+  // Whoever looks at a page means no row: F5 and F12 are keys of every browser.
+  const TabPage* page = FindPage(focusedControl);
+  const bool isAtPage = focusedControl == kAddressBox || (page && page->browser);
+  if (!isAtPage || CommandFor(KeyScope::Tree, press.key).empty()) {
+    menus.insert(menus.end(), TopMenus().begin(), TopMenus().end());
+  }
   for (const MenuItem* menu : menus) {
     const MenuItem* item = menu ? ItemWithKey(*menu, press.key) : nullptr;
     if (!item) continue;
