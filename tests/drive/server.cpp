@@ -65,6 +65,9 @@ std::string ResponseTo(const std::string& request, const std::string& folder) {
     status = "301 Moved Permanently";
     extra = "Location: " + path + "/\r\n";
     body = "";
+  } else if (words[0] == "POST") {  // tells what was sent
+    body = "<title>" + request.substr(request.find("\r\n\r\n") + 4) + "</title>";
+    file = ".html";
   } else if (!Contains(path, "/..")) {
     if (file.ends_with('/')) file += "index.html";
     body = ReadFile(file);
@@ -79,10 +82,17 @@ std::string ResponseTo(const std::string& request, const std::string& folder) {
          (words[0] == "HEAD" ? "" : *body);
 }
 
+bool IsWhole(const std::string& request) {
+  constexpr std::string_view kLength = "Content-Length: ";
+  const size_t end = request.find("\r\n\r\n"), length = request.find(kLength);
+  return end != request.npos &&
+         (length > end || request.size() >= end + 4 + std::strtoul(&request[length + kLength.size()], nullptr, 10));
+}
+
 void Answer(int connection, const std::string& folder) {
   std::string request;
   char buffer[4096];
-  while (!Contains(request, "\r\n\r\n")) {
+  while (!IsWhole(request)) {
     const ssize_t count = recv(connection, buffer, sizeof buffer, 0);
     if (count <= 0) break;
     request.append(buffer, static_cast<size_t>(count));

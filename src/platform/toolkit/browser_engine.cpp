@@ -178,7 +178,10 @@ class Page : public QWebEnginePage {
     if (isPrinting && isMainFrame) return false;
     const bool isKnown = type == NavigationTypeReload || type == NavigationTypeBackForward;
     const bool byPage = !isMainFrame || (!isKnown && type != NavigationTypeTyped);
-    if (byPage && LeadsOut(to) && (isMainFrame || !IsOnWeb(to))) {
+    // A page that may send data there sends its form as it is.
+    const bool isSent = type == NavigationTypeFormSubmitted && isLocal_ && IsOnWeb(to) &&
+                        owner_.MayLoad(url(), to, PageFile::Data, nullptr);
+    if (byPage && !isSent && LeadsOut(to) && (isMainFrame || !IsOnWeb(to))) {
       // What the program itself opens gets the address and nothing else of the page.
       const auto open = [this, to] { IsOnWeb(to) ? load(to) : StartProgram(to); };
       const bool isClick = type == NavigationTypeLinkClicked && TakeClick(to);
