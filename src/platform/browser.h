@@ -9,8 +9,9 @@ enum class PageFile;
 struct PageWish {
   std::string page, target;  // a file, or an address on the web
   PageFile kind;
-  std::function<bool()> isWritten;  // the address stands in the page: other ones can tell what its scripts have read
-  std::function<void()> again;      // loads the page anew, after a yes
+  // Does the address stand in this file? Other ones can tell what the scripts of the page have read.
+  std::function<bool(const std::string& file)> isWrittenIn;
+  std::function<void()> again;  // loads the page anew, after a yes
 };
 
 // What the program knows of pages that may be a stranger's. When the user has to be asked, the answer is no for now.

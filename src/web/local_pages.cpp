@@ -36,8 +36,9 @@ constexpr Rights kWrittenByUser{Place::Disk, Place::Site, Place::Site, Web::All}
 
 struct LocalPage {
   Rights rights = kBesideHisOutline;
-  std::string site = {};             // a folder or, where nothing came with it, the page itself
-  std::set<std::string> asked = {};  // the servers that the user was asked about
+  std::string site = {};              // a folder or, where nothing came with it, the page itself
+  std::set<std::string> asked = {};   // the servers that the user was asked about
+  std::set<std::string> sheets = {};  // on the disk, that it loaded
 };
 
 // By their real names.
@@ -184,7 +185,8 @@ bool MayHave(const std::string& page, const std::string& place, const std::strin
 
 bool MayLoadFromWeb(LocalPage& page, const PageWish& wish) {
   if (page.rights.web == Web::All) return true;
-  if (wish.kind == PageFile::Data || !IsUrl(wish.target) || !wish.isWritten()) return false;
+  if (wish.kind == PageFile::Data || !IsUrl(wish.target)) return false;
+  if (!wish.isWrittenIn(wish.page) && std::ranges::none_of(page.sheets, wish.isWrittenIn)) return false;
   if (page.rights.web == Web::Written) return true;
   const std::string server(GetSiteRootUrl(wish.target)), place = "from " + server;
   if (IsAllowed(WishOf(wish.page, place))) return true;
@@ -211,7 +213,10 @@ bool MayLoad(const PageWish& wish) {
     return rule.kind == wish.kind && place <= page.rights.*rule.last &&
            (rule.endings.empty() || HasWord(rule.endings, extension) || (!isFrame && WasSavedWith(name, wish.target)));
   };
-  return std::ranges::any_of(kKinds, allows) || (isFrame && place <= page.rights.looks && IsStillDrawing(wish.target));
+  const bool may =
+      std::ranges::any_of(kKinds, allows) || (isFrame && place <= page.rights.looks && IsStillDrawing(wish.target));
+  if (may && wish.kind == PageFile::Sheet) page.sheets.insert(wish.target);
+  return may;
 }
 
 bool MayOpen(const std::string& name, const std::string& url, bool isClick, const std::function<void()>& open) {

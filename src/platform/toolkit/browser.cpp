@@ -12,6 +12,7 @@
 #include <QUrl>
 #include <QVBoxLayout>
 #include <chrono>
+#include <map>
 #include <set>
 #include <utility>
 
@@ -78,13 +79,12 @@ std::set<QByteArray> AddressesIn(std::string_view text) {
 }
 
 // Letter by letter.
-bool IsWrittenIn(const QUrl& page, const QUrl& url) {
-  static std::pair<std::string, std::optional<int64_t>> known;
-  static std::set<QByteArray> addresses;
-  const std::string file = FromQt(page.toLocalFile());
-  if (const std::pair now(file, FileTime(file)); known != now) {
+bool IsWrittenIn(const std::string& file, const QUrl& url) {
+  static std::map<std::string, std::pair<std::optional<int64_t>, std::set<QByteArray>>> known;
+  auto& [time, addresses] = known[file];
+  if (const std::optional<int64_t> now = FileTime(file); time != now) {
     addresses = AddressesIn(ReadFile(file).value_or(""));
-    known = now;
+    time = now;
   }
   return addresses.contains(url.toEncoded());
 }
@@ -169,12 +169,13 @@ struct Browser::Impl final : PageOwner {
     return LocalPages().mayLoad({.page = FromQt(page.toLocalFile()),
                                  .target = FromQt(url.isLocalFile() ? url.toLocalFile() : url.toString()),
                                  .kind = kind,
-                                 .isWritten = [&] { return IsWrittenIn(page, url); },
+                                 .isWrittenIn = [&](const std::string& file) { return IsWrittenIn(file, url); },
                                  .again = again});
   }
   bool MayLead(const QUrl& page, const QUrl& url, bool isClick, const std::function<void()>& open) override {
     const QString name = page.isLocalFile() ? page.toLocalFile() : page.toString(QUrl::RemoveUserInfo);
-    return LocalPages().mayOpen(FromQt(name), FromQt(url.toString()), isClick && IsWrittenIn(page, url), open);
+    return LocalPages().mayOpen(FromQt(name), FromQt(url.toString()),
+                                isClick && IsWrittenIn(FromQt(page.toLocalFile()), url), open);
   }
   void StartsProgram(const QUrl& url) override { OpenWithDesktop(FromQt(url.toEncoded())); }
 
