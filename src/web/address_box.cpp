@@ -83,7 +83,7 @@ std::string PageNamed(const std::string& text) {
     const std::string page = ResolveFile(text, "index.html");
     return FileExists(page) ? page : std::string();
   }
-  return FileExists(text) || FileExists(std::string(StripUrlFragment(text))) ? text : std::string();
+  return FileExists(text) || FileExists(PageBehind(text)) ? text : std::string();
 }
 
 std::string FileBesideDocument(const std::string& name) {

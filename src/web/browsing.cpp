@@ -195,6 +195,11 @@ void RememberVisit(const std::string& url, const std::string& title) {
   Lists.prevURLs.Add({.key = url, .title = name, .stamp = NextMySeq()});
 }
 
+std::string PageBehind(const std::string& address) {
+  const std::string page(StripUrlFragment(address));
+  return IsUrl(page) || FileExists(page) ? page : page.substr(0, page.find('?'));
+}
+
 std::optional<std::string> ReadPage(const std::string& url) {
   if (!url.starts_with("http")) return ReadFile(url);
   std::optional<std::string> bytes;

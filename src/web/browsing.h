@@ -18,5 +18,8 @@ TabPage& UsualPane();
 // Puts a page into the history, unless the options leave it out.
 void RememberVisit(const std::string& url, const std::string& title);
 
+// An address without the place in the page. A file also loses what a form or a link tells it: "found.html?q=tea".
+std::string PageBehind(const std::string& address);
+
 // The bytes of a page or file, fetched while the user can abort it.
 std::optional<std::string> ReadPage(const std::string& url);

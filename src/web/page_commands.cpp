@@ -133,7 +133,7 @@ void TranslatePage(Command& command) {
 // Keeping and passing on.
 
 void SavePage(Command&) {
-  const std::string url(StripUrlFragment(GetActiveBrowserLastUrl()));
+  const std::string url = PageBehind(GetActiveBrowserLastUrl());
   if (url.empty()) return;
   FileDialog dialog{.title = Say("名前を付けて保存", "Save As"),
                     .folder = std::string(FolderOf(MainDocument().fileName)),
@@ -146,7 +146,7 @@ void SavePage(Command&) {
 }
 
 void ShowPageSource(Command&) {
-  const std::string url(StripUrlFragment(GetActiveBrowserUrl()));
+  const std::string url = PageBehind(GetActiveBrowserUrl());
   if (url.empty() || IsPictureOrMediaFileName(url)) return;
   TabPage& slot = Src2Panel();
   const auto bytes = ReadPage(url);
@@ -160,7 +160,7 @@ void ShowPageSource(Command&) {
 
 // The outline that a page was written from stands beside it. Of any other page the elements become one.
 void OpenOutlineOfPage(Command&) {
-  const std::string url(StripUrlFragment(GetActiveBrowserLastUrl())), outline = ChangeExtension(url, ".pat");
+  const std::string url = PageBehind(GetActiveBrowserLastUrl()), outline = ChangeExtension(url, ".pat");
   if (url.empty()) return;
   if (!IsUrl(url) && FileExists(outline)) return void(OpenFileIntoTree(MainDocument(), outline));
   const auto bytes = ReadPage(url);

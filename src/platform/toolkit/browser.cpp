@@ -46,7 +46,10 @@ PageView* MakeView(QWidget* place, PageOwner& owner) {
 QUrl AddressOf(const QString& text) {
   if (!text.startsWith('/') || QFileInfo::exists(text)) return QUrl::fromUserInput(text);
   const qsizetype mark = text.lastIndexOf('#');  // "C#.html" is a name
-  QUrl url = QUrl::fromLocalFile(mark < 0 ? text : text.left(mark));
+  const QString page = mark < 0 ? text : text.left(mark);
+  const qsizetype query = QFileInfo::exists(page) ? -1 : page.indexOf('?');
+  QUrl url = QUrl::fromLocalFile(query < 0 ? page : page.left(query));
+  if (query >= 0) url.setQuery(page.mid(query + 1));
   if (mark >= 0) url.setFragment(text.mid(mark + 1));
   return url;
 }
