@@ -68,17 +68,9 @@ static std::string_view GetDelimitedField(char delimiter, size_t index, std::str
 std::string_view GetTabField(size_t index, std::string_view text) { return GetDelimitedField('\t', index, text); }
 
 std::string DeleteTabField(size_t index, std::string_view text) {
-  std::string kept;
-  for (size_t i = 0;; ++i) {
-    const TextPair pair = SplitAt(text, "\t");
-    if (i == index) {
-      const bool joins = !kept.empty() && pair.found;
-      return kept + (joins ? " / " : "") + std::string(pair.after);
-    }
-    kept.append(i == 0 ? "" : " / ").append(pair.before);
-    if (!pair.found) return kept;
-    text = pair.after;
-  }
+  std::vector<std::string> fields = Split(text, "\t");
+  if (index < fields.size()) fields.erase(fields.begin() + static_cast<std::ptrdiff_t>(index));
+  return Join(fields, "\t");
 }
 
 std::string_view GetNthDigitRun(std::string_view text, size_t number) {

@@ -216,7 +216,11 @@ void DeleteTextElement(Command& command) {
   const TreeEdit edit(document, Reason::Replacing);
   for (Node* node : SiblingsFrom(selected->Parent()->FirstChild())) {
     const std::string body = GetNodeBodyText(node);
-    if (!body.empty()) SetNodeBody(node, DeleteTabField(static_cast<size_t>(command.index - 1), body));
+    if (body.empty()) continue;
+    const TextPair lines = SplitAt(body, kLineMark);  // the menu offers what the first one says
+    std::string kept = DeleteTabField(static_cast<size_t>(command.index - 1), lines.before);
+    if (!kept.empty() && lines.found) kept += kLineMark;
+    SetNodeBody(node, kept.append(lines.after));
   }
 }
 const CommandEntry deleteTextElement{"DeleteTextElement", DeleteTextElement};

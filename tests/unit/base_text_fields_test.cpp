@@ -13,8 +13,8 @@ TEST(TextFields, TakesFieldsAndWords) {
   EXPECT_EQ(GetTabField(1, "a\tb"), "b");
   EXPECT_EQ(GetTabField(2, "a\tb"), "");
   EXPECT_EQ(DeleteTabField(0, "a\tb\tc"), "b\tc");
-  EXPECT_EQ(DeleteTabField(1, "a\tb\tc\td"), "a / c\td");
-  EXPECT_EQ(DeleteTabField(9, "a\tb"), "a / b");
+  EXPECT_EQ(DeleteTabField(1, "a\tb\tc\td"), "a\tc\td");
+  EXPECT_EQ(DeleteTabField(9, "a\tb"), "a\tb");
   EXPECT_EQ(GetNthDigitRun("a12b034", 2), "034");
   EXPECT_EQ(GetNthDigitRun("a12", 2), "");
   EXPECT_EQ(GetNthDigitRun("a12", 0), "");
