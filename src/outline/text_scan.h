@@ -1,6 +1,6 @@
 // Scanning of declaration and statement text as nodes hold it; lines as they were typed: entry/words/scan.h. In
 // heads a double blank separates a type (before it) from a name or value (behind it). Quoted text is passed over; in
-// Lisp an apostrophe quotes nothing.
+// Lisp and in words an apostrophe quotes nothing.
 #pragma once
 
 #include <array>
@@ -13,7 +13,8 @@
 // Whether a place lies in quotes. Those of one kind hold the other as a letter: '"', "it's".
 class Quotes {
  public:
-  explicit Quotes(std::string_view text, int language = kNone) : text_(text), apostrophes_(language != kLisp) {}
+  explicit Quotes(std::string_view text, int language = kNone)
+      : text_(text), apostrophes_(language != kLisp && !IsTextLanguage(language)) {}
   bool IsOpen() const { return open_ != '\0'; }
   bool Pass(size_t at);  // from place to place; true for a quote that opens or closes
 
