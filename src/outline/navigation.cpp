@@ -212,15 +212,17 @@ std::optional<int> GetCheckedPercentage(const Node* node) {
 
 int GetNodeOutputLevel(const Node* node) {
   if (!node) return 0;
+  const auto hasLevel = [](const Node* each) {
+    return !IsWrittenAsTag(each) && !IsPartNode(each) && each->rec.name != "_continued";
+  };
   if (option::OutputLevelFromFolder) {
     int level = IsWrittenAsTag(node) ? 0 : 1;
     for (const Node* each = node->Parent(); each && each->Parent() && !IsFolderNode(each); each = each->Parent()) {
-      level += !IsWrittenAsTag(each) && !IsPartNode(each);
+      level += hasLevel(each);
     }
     return level;
   }
   int level = node->Level();
-  for (const Node* each = node->Parent(); each; each = each->Parent())
-    level -= IsWrittenAsTag(each) || IsPartNode(each);
+  for (const Node* each = node->Parent(); each; each = each->Parent()) level -= !hasLevel(each);
   return level;
 }

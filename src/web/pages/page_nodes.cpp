@@ -399,6 +399,7 @@ bool WriteOneNode(Page& page, Node* node) {
   if ((IsDirectiveNode(node) || IsForReaders(node)) && node->rec.name != "_") return true;
   if (IsItemNode(node)) return WriteItemRow(page, node), true;
   EndItemTable(page);
+  if (node->rec.name == "_continued" && node->HasChildren()) return WriteChildren(page, node, 0);  // was split
   if (IsCategoryNode(node)) {
     page.Line(node, MakeHeading(page, node, node->rec.name));
     return WriteChildren(page, node, 0);
