@@ -28,6 +28,7 @@ bool Quotes::Pass(size_t at) {
   const bool isEscaped = at == escaped_;
   if (c == '\\' && !isEscaped) escaped_ = at + 1;
   if ((c != '"' && (c != '\'' || !apostrophes_)) || (IsOpen() && c != open_)) return false;
+  if (areWords_ && !IsOpen() && at > 0 && IsDigit(text_[at - 1])) return false;  // 55"
   // "C:\" ends a text where backslashes are letters.
   if (isEscaped && (!IsOpen() || text_.find(c, at + 1) != npos)) return false;
   open_ = IsOpen() ? '\0' : c;

@@ -1,6 +1,6 @@
 // Scanning of declaration and statement text as nodes hold it; lines as they were typed: entry/words/scan.h. In
 // heads a double blank separates a type (before it) from a name or value (behind it). Quoted text is passed over; in
-// Lisp and in words an apostrophe quotes nothing.
+// Lisp and in words an apostrophe quotes nothing, nor do the inches of a screen.
 #pragma once
 
 #include <array>
@@ -14,13 +14,13 @@
 class Quotes {
  public:
   explicit Quotes(std::string_view text, int language = kNone)
-      : text_(text), apostrophes_(language != kLisp && !IsTextLanguage(language)) {}
+      : text_(text), areWords_(IsTextLanguage(language)), apostrophes_(language != kLisp && !areWords_) {}
   bool IsOpen() const { return open_ != '\0'; }
   bool Pass(size_t at);  // from place to place; true for a quote that opens or closes
 
  private:
   std::string_view text_;
-  bool apostrophes_;
+  bool areWords_, apostrophes_;
   size_t escaped_ = std::string_view::npos;
   char open_ = '\0';
 };
