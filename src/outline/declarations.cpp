@@ -344,7 +344,7 @@ bool IsBeyondDefinitionSection(const Node* node) {
 
 bool IsDocumentation(const Node* node) {
   if (!IsFuncNode(node) || !HoldsSourceLines(node)) return false;
-  const int language = GetTreeLanguage(node);
+  const int language = GetNodeLanguage(node);
   const std::string text = DecodeLineBreaks(GetNodeBodyText(node));
   return IsProgrammingLanguage(language) && IsRemarkForTools(text) && text.substr(3, 1) != "<" &&
          TokensOf(text, language).code.empty();
@@ -352,7 +352,7 @@ bool IsDocumentation(const Node* node) {
 
 bool IsDecorator(const Node* node) {
   if (!IsFuncNode(node) || node->HasChildren()) return false;
-  const int language = GetTreeLanguage(node);
+  const int language = GetNodeLanguage(node);
   const std::string name = HoldsSourceLines(node) ? GetNodeBodyText(node) : node->rec.name;
   const bool isAnnotation =
       IsCSharpLanguage(language) ? name.starts_with('[')
