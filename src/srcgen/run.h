@@ -77,6 +77,9 @@ struct RangeState {
   bool IsInText() const {
     return std::ranges::any_of(blocks, [](const OpenBlock& each) { return each.end.isText; });
   }
+  bool IsIn(const Node* holder) const {
+    return std::ranges::any_of(blocks, [&](const OpenBlock& each) { return each.node == holder; });
+  }
 };
 
 struct SourceRange {

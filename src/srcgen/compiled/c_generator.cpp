@@ -172,10 +172,11 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
   const bool initializes = IsSyncNode(node) && run.language != kCS;  // written behind the head of its constructor
   statement.skipsSubtree = initializes && IsConstructorNode(MemberOwner(node));
   if (initializes || HasArgumentOrTemplateSign(node) || NamesTypeBefore(node)) return statement;
-  const bool isMember = IsClassNode(MemberOwner(node));
-  if (run.pass == Pass::Define && isMember && !IsStaticNode(node)) return statement;
+  const bool isDefinedLater =
+      run.pass == Pass::Define && IsClassNode(MemberOwner(node)) && !run.IsIn(MemberOwner(node));
+  if (isDefinedLater && !IsStaticNode(node)) return statement;
   statement.text = run.generator->MakeDataStatement(run, node);
-  if (run.pass == Pass::Define && isMember && !statement.text.empty()) {
+  if (isDefinedLater && !statement.text.empty()) {
     if (IsSharedDefinition(run)) statement.text.insert(0, "inline ");
     statement.text.insert(0, OuterTemplateLines(run, node));
   }

@@ -266,7 +266,8 @@ std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::
     text = type + (type.ends_with(" *") || type.ends_with(" &") ? "" : " ") + name;
   }
   const std::string_view value = Trim(parts.tail);
-  const bool takesDefault = IsCppFamilyLanguage(run.language) && run.pass != Pass::Define && !value.empty();
+  const bool isDefinedLater = run.pass == Pass::Define && !run.IsIn(MemberOwner(MemberOwner(node)));
+  const bool takesDefault = IsCppFamilyLanguage(run.language) && !isDefinedLater && !value.empty();
   return takesDefault ? text + (value.starts_with('=') ? " " : " = ") + std::string(value) : text;
 }
 
@@ -351,7 +352,8 @@ std::string SpacedWord(std::string_view word) {
 }
 
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {
-  return run.pass != Pass::Declare && IsCppLanguage(run.language) && IsClassNode(MemberOwner(node));
+  const Node* const owner = MemberOwner(node);
+  return run.pass != Pass::Declare && IsCppLanguage(run.language) && IsClassNode(owner) && !run.IsIn(owner);
 }
 
 bool IsSharedDefinition(const GenerationRun& run) { return run.pass == Pass::Define && run.language == kCPPH; }
