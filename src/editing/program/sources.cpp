@@ -56,7 +56,8 @@ std::string SourceOf(Document& document, const std::vector<Node*>& nodes, Target
   }
   std::string text =
       inPlace ? GenerateInPlace(document, first, last) : GenerateRangeToText(document, first, last, target);
-  return IsTextLanguage(document.language) && option::DeleteHtmlTags ? StripTagsAndNoteMarks(text) : text;
+  const bool areWords = IsTextLanguage(document.language) && IsTextLanguage(LanguageBelow(nodes.front()));
+  return areWords && option::DeleteHtmlTags ? StripTagsAndNoteMarks(text) : text;
 }
 
 std::string AsNodeText(std::string_view text) {
