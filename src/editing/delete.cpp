@@ -244,6 +244,7 @@ void DeleteNodeParts(Command& command) {
   if (!row || !first) return;
   const TreeEdit edit(document, Reason::Replacing);
   NoteLoss(document.tree);
+  KeepLinksTo(nodes);
   const Node* end = nodes.back()->NextOutside();
   for (Node* node = first; node != end;) {
     const bool isNote = IsNoteNode(node);

@@ -163,8 +163,10 @@ void MovePanelTextToName(Node* node, Memo& memo, bool append) {
   if (takesAll) text = memo.Text();
   const std::string name = AsName(text), taken = HoldsWords(node) ? TitleOfWords(node, name) : name;
   if (taken.empty() || taken == node->rec.name) return;
+  KeepLinksTo({node});
   if (takesAll && taken == name) SetNodeBodyWithPreview(node, "");
   SetNodeName(node, JoinedName(node->rec.name, taken, append));
+  LeadLinksOn();
 }
 
 void MoveTextToNodeName(Command& command) {

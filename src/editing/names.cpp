@@ -39,7 +39,9 @@ void CapitalizeNodeName(Command&) {
     name += open ? UpperLatin(letter) : std::string(letter);
     open = letter == " " || letter == "\t" || (open && TextWidth(letter) > 1);
   }
+  KeepLinksTo({node});
   SetNodeName(node, name);
+  LeadLinksOn();
 }
 const CommandEntry capitalizeNodeName{"CapitalizeNodeName", CapitalizeNodeName};
 

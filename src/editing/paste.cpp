@@ -216,6 +216,7 @@ void PasteLinesAsNodes(Command& command) {
   const auto* row = RowOf(kLineItems, command);
   if (!node->Parent() || lines.empty() || !row) return;
   const TreeEdit edit(document, Reason::Pasting);
+  KeepLinksTo({document.tree.Root()});
   const int top = node->Level();
   for (std::string line : lines) {
     if (!node) break;
@@ -248,6 +249,7 @@ void PasteTypeOnNodes(Command&) {
   if (!type.found) return;
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Pasting);
+  KeepLinksTo(nodes);
   for (Node* node : nodes) SetNodeHead(node, type.before);
 }
 const CommandEntry pasteTypeOnNodes{"PasteTypeOnNodes", PasteTypeOnNodes};
