@@ -148,6 +148,8 @@ EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const Entry
   if (IsTextLanguage(document.language) && AncestorWhere(at.Parent(), FindLanguageNote))
     note.emplace(document.tree, LanguageOfLine(at));
   const TreeEdit edit(document, Reason::Inserting);
+  const bool isPage = IsTitle(answer.form) && ParseTitle(GetTitleHead(answer.item.text)).rec.signs & nsStatic;
+  if (isPage) KeepLinksTo({document.tree.Root()});  // it can take the name of one that stands behind it
   if (request.mode == EntryMode::AddChild) ExpectRowsBelow(selected, answer.item.text);
   const EnteredLine added = EnterAnswer(answer, places);
   if (request.mode == EntryMode::Insert) KeepBranchesTogether({added.node}, Place::Before);
