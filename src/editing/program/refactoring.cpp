@@ -73,13 +73,16 @@ struct Field {
   Node* owner = nullptr;
 };
 
+// As structures of C. A header may be for C++.
+bool HasNoMethods(int language) { return IsCLanguage(language) && !IsCHeaderLanguage(language); }
+
 // A line of a method may name it, too: "self.count (out)".
 Field FieldOf(Node* leaf) {
   const int language = GetTreeLanguage(leaf);
   const ClassWords& words = ClassWordsOf(language);
   const Node* owner = MemberOwner(leaf);
   if (IsClassNode(owner)) {
-    if (!IsVariableOfClass(leaf) || IsCLanguage(language)) return {};  // a structure of C has no methods
+    if (!IsVariableOfClass(leaf) || HasNoMethods(language)) return {};
     const bool isInSection = IsCppLanguage(language) && leaf->Parent()->rec.name.ends_with(':');
     return {leaf, isInSection ? leaf->Parent()->Parent() : leaf->Parent()};
   }
@@ -165,7 +168,7 @@ bool IsSetByObject(const Node* member) {
 
 bool MayHaveConstructor(const Node* type) {
   const int language = GetTreeLanguage(type);
-  if (IsCLanguage(language) || (language == kCS && IsStaticNode(type))) return false;
+  if (HasNoMethods(language) || (language == kCS && IsStaticNode(type))) return false;
   return IsTypeDefinition(type) && (IsCppLanguage(language) || !IsInterfaceNode(type)) &&
          (IsJavaLanguage(language) || !IsEnumeration(type));
 }
