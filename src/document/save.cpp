@@ -66,6 +66,8 @@ bool BackupBeforeSave(const Document& document) {
   const bool one = file == TemplatePath("Memo.pat") || FindSettingNode(document.tree, "_backup", false);
   if (!one) {
     if (!FindSettingNode(document.tree, "_backup2", false)) return true;
+    // A save that failed has left it there, and the next one takes no older copy away.
+    if (document.Modified() && FileHolds(bak, ReadFile(file).value_or(""))) return true;
     const std::string bk2 = ChangeExtension(file, ".bk2");
     if (!KeepCopy(document, bak, bk2)) return false;
   }

@@ -228,6 +228,9 @@ TEST_F(SavedDocument, KeepsOlderCopiesWhenAsked) {
   EXPECT_EQ(Get("own.txt"), "own");
   FullDisks() = {Path("a.bak")};
   EXPECT_FALSE(SaveDocument());
+  FullDisks() = {Path("a.pat")};
+  for (int i = 0; i < 3; ++i) EXPECT_FALSE(SaveDocument());
+  EXPECT_NE(Get("a.bk2").find("a () // 2"), std::string::npos);
 }
 
 TEST_F(SavedDocument, RenamesFilesAlsoWhereNoCapitalsAreKnown) {
