@@ -165,6 +165,10 @@ class BothReadings {
     return hasLines && !isDescription && !SourceText(change.language, change.Text()).StaysOpen();
   }
   bool Improves() const { return now.SaysMoreThan(was); }
+  bool MovesRow() const {  // out of a row that takes no lines
+    const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
+    return row && former && row->Level() < former->Level();
+  }
 
   bool TakesInNext() const {  // which didn't stand below it before
     const auto holds = [&](const Reading& reading) {
@@ -415,6 +419,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     change.lines = with(way);
     BothReadings both(all, begin, typed + 1, change, *was);
     if (!isSure && (both.HasSlip() || both.SaysBlock() || (isAll && !both.Improves()))) continue;
+    if (isWritten && both.MovesRow()) continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
     return false;
