@@ -193,6 +193,7 @@ class BothReadings {
   bool MayTakeInNext() const {
     return BlanksOf(change.lines[change.line + 1].text) > BlanksOf(change.Text()) ||
            IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
+           (IsPerlLanguage | IsRubyLanguage)(change.language) ||  // where an end has to follow
            (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
   }
 };
@@ -220,6 +221,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     return line.row == row && Trim(SplitAt(line.over, "\n").before) == Trim(typed);
   };
   if (const auto held = std::ranges::find_if(lines, isHeld); held != lines.end()) return size_t(held - lines.begin());
+  const auto isOld = [&](std::string_view former) { return Trim(former) == Trim(typed); };
   std::vector<size_t> all, alike;
   std::vector<std::string> texts;
   const Node* before = nullptr;
@@ -230,6 +232,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
                            (before == read || before->IsInside(read));  // "} finally", "}, a);"
     if (of != read && !endsBlock) continue;
     all.push_back(at);
+    if (std::ranges::any_of(lines[at].former, isOld)) return at;  // it stood there
     const std::string text(Trim(lines[at].text));
     if (text.empty() || AreMarks(text, language) != isMark) continue;
     alike.push_back(at);
@@ -243,14 +246,19 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     if (mayBeIts && IsSlipOf(Trim(lines[at].text), Trim(typed))) return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
+  const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
+  if (!said.empty()) return alike[said[0]];
   const std::string_view line = Trim(typed);
   const auto likeness = [&](const std::string& text) {
     const int same = int(CountShared(text, line)), all = int(line.size()), alike = 2 * same - int(text.size());
+    if (text.starts_with('<') != line.starts_with('<')) return 0;  // "b="c">" of a tag over several lines
     if (IsSlipOf(text, line)) return 2 * all + (text == line && holdsLines ? 0 : same);  // it needs no mend
-    if (2 * same > std::max(int(text.size()), all)) return all + alike;
-    return !HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line) ? std::max(alike, 1) : 0;
+    if (3 * same >= 2 * std::max(int(text.size()), all)) return all + alike;
+    return int(!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line));
   };
-  return alike[size_t(std::ranges::max_element(texts, {}, likeness) - texts.begin())];
+  const auto most = std::ranges::max_element(texts, {}, likeness);
+  const bool saysAll = texts.size() > 1 && likeness(Join(texts, " ")) > likeness(*most);  // ":root, #list a {"
+  return alike[saysAll ? 0 : size_t(most - texts.begin())];
 }
 
 // A whole statement takes the place of all lines of the former one, unless these say more by themselves: then they had
@@ -262,8 +270,9 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const auto isOfRow = [&](size_t line) { return was.AreOfOneRow(at, line) || lines[line].text.empty(); };
   while (end < lines.size() && isOfRow(end) && (lines[at].text.ends_with('{') || Trim(lines[end].text) != "{"))
     rest += lines[end++].text + "\n";
-  if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty() || IsSlipOf(former, lines[at].text))
-    return;
+  const bool isSlip =
+      IsSlipOf(former, lines[at].text) && !lines[at].text.ends_with('{');  // not ":root {" over ":root,"
+  if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty() || isSlip) return;
   const std::string statement = former + "\n" + rest;
   const SourceText typed(language, lines[at].text), all(language, statement);
   const auto open = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
@@ -336,7 +345,7 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   const bool saysAll = !row->HasChildren() && Contains(text, row->rec.name) && Contains(text, row->text);
   if (!saysAll) NoteLoss(row->Owner());
   const Node *const type = both.now.lines[both.change.line].row, *const former = both.was.lines[both.change.line].row;
-  bool isType = IsClassNode(type) && IsClassNode(former) && !both.Improves();
+  bool isType = IsClassNode(type) && IsClassNode(former) && !both.Improves() && text.find_first_of("}\n") == text.npos;
   for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {  // "Box()" was no constructor of "Bxo"
     const Node *const is = both.now.lines[at].row, *const was = both.was.lines[at].row;
     isType = !is || !was ||

@@ -196,14 +196,14 @@ void EndAsTag(std::vector<LineAsTyped>& lines, size_t at, const std::string& for
   last.replace(place - (source.rfind('\n', place) + 1), was.size(), end);
 }
 
-// "foreach ($a as $c) {" over "foreach ($a as $b): ?>", of which the row shows neither the ":" nor where the page goes
-// on.
+// "foreach ($a as $c) {" over "foreach ($a as $b): ?>": the row shows neither its ":" nor where the page goes on.
 std::string WithWordsOfPhp(const std::string& line, std::string_view former, const Node* row) {
   const bool mayGoOn = !HoldsSourceLines(row) && !Contains(line, "?>") && !Trim(former).starts_with("<?");
   const std::string_view code = TrimRight(former.substr(0, mayGoOn ? former.rfind("?>") : former.npos));
   if (!code.ends_with(':')) return InBraces(line);
-  const std::string_view head = TrimRight(std::string_view(line).substr(0, line.size() - line.ends_with('{')));
-  return std::string(head).append(line.ends_with('{') ? ":" : "").append(former.substr(code.size()));
+  std::string head(TrimRight(std::string_view(line).substr(0, line.size() - line.ends_with('{'))));
+  if (line.ends_with('{')) head += ':';
+  return head.append(former.substr(code.size()));
 }
 
 // A row shows its block as "{}": what stands behind that is the end of the block. In "draw(options = {})" it is a
