@@ -512,6 +512,7 @@ std::string PlaceOfTemporaryFiles() { return FromEnvironment("TMPDIR", "/tmp"); 
 
 std::string TemporaryFolder() {
   static const auto& folder = *new std::string(MakeTemporaryFolder());
+  mkdir(folder.c_str(), S_IRWXU);  // the system cleans up there, also while a window stays open for days
   return folder;
 }
 
