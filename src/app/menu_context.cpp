@@ -1,5 +1,7 @@
 #include "app/menu_context.h"
 
+#include <chrono>
+
 #include "app/main_window.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -74,6 +76,11 @@ std::string OutputOf(const Node* node, int language) {
   return GetSrcFileName(MainDocument());
 }
 
+// It was written before the clock was set back.
+bool IsFromFuture(const std::string& file) {
+  return FileTime(file) > std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
 void TakeDocument(MenuContext& context) {
   const Document& main = MainDocument();
   const Node* selected = main.tree.Selected();
@@ -90,7 +97,7 @@ void TakeDocument(MenuContext& context) {
   context.sourceExists = !main.fileName.empty() && FileExists(GetSrcFileName(main));
   const std::string output = OutputOf(selected, context.nodeLanguage);
   context.outputExists = FileExists(output);
-  context.outputIsOld = main.Modified() || FileTime(output) < FileTime(main.fileName);
+  context.outputIsOld = main.Modified() || FileTime(output) < FileTime(main.fileName) || IsFromFuture(output);
   context.programExists = !main.fileName.empty() && FileExists(ChangeExtension(main.fileName, ".exe"));
   context.pageStyle = MainDocument().pageStyle;
   context.isFilter = Contains(FileNameOf(main.fileName), "_Filter.pat");
