@@ -8,6 +8,7 @@
 #include "document/data_file.h"
 #include "document/file_questions.h"
 #include "document/higher_folders.h"
+#include "document/lists/recent_documents.h"
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/part_lookup.h"
@@ -160,7 +161,7 @@ void OpenOutlineFile(Command& command) {
   Document& document = FocusedDocument();
   const std::string folder = FolderToOpenFrom(document, command.ctrl || command.shift);
   if (command.variant == "again" || command.variant == "afresh") {
-    if (!FileExists(document.fileName) || !CanReplaceDocument(document)) return;
+    if (!ConfirmExists(document.fileName) || !CanReplaceDocument(document)) return;
     if (command.variant == "afresh") DeleteFile(GetDataFileName(document.fileName));
     const int index = static_cast<int>(document.tree.IndexOf(document.tree.Selected()));
     LoadDocument(document, std::string(document.fileName), {.index = index});
