@@ -181,7 +181,7 @@ void RemoveDuplicateLeaves(Document& document, Node* first, const Node* end, boo
   const bool isInSteps = HoldsSteps(first->Parent());  // somebody chose them
   const bool isProgram = !isInSteps && IsProgrammingLanguage(GetTreeLanguage(first));
   const auto after = [&](Node* node) {
-    return !isInSteps && HoldsSteps(node) ? node->NextOutside() : NextSearched(node, {.styleSheets = true});
+    return !isInSteps && HoldsSteps(node) ? node->NextOutside() : NextSearched(node, {.styleSheets = true}, end);
   };
   for (Node* node = first; node != end; node = after(node)) {
     if (!CanRepeat(node, byText)) continue;
@@ -201,8 +201,8 @@ void UniqueChildren(Command& command) {
   const Operand operand = TakeOperand(document);
   const TreeEdit edit(document, Reason::Deleting);
   Node* first = operand.nodes.front();
-  if (operand.shape == Shape::One) first = NextSearched(first, {.styleSheets = true});
   const Node* end = operand.nodes.back()->NextOutside();
+  if (operand.shape == Shape::One) first = NextSearched(first, {.styleSheets = true}, end);
   if (first != end) RemoveDuplicateLeaves(document, first, end, command.variant == "text");
 }
 const CommandEntry uniqueChildren{"UniqueChildren", UniqueChildren};

@@ -124,7 +124,7 @@ void ConvertTreeWidth(Command& command) {
   const TreeEdit edit(document, Reason::Replacing);
   KeepLinksTo(nodes);
   for (Node *node = nodes.front(), *end = nodes.back()->NextOutside(); node != end;
-       node = NextSearched(node, {.styleSheets = true})) {
+       node = NextSearched(node, {.styleSheets = true}, end)) {
     const std::string name = node->rec.name, newName = convert(name);
     const std::string body = GetNodeBodyText(node), newBody = ChangeWords(node, body, convert);
     if (newName != name && node->Parent() && !IsOwnRow(node)) SetNodeName(node, newName);

@@ -399,6 +399,6 @@ void SortChildNodes(Node* parent, const SortRequest& request) {
     const bool isSorted = node == parent || request.recursive, hasOrder = node != parent && HoldsSteps(node);
     if (node->HasChildren() && !hasOrder) SortOneLevel(node, request.key, isSorted ? &request : nullptr);
     if (!request.recursive && !option::MiscToEndOnSort) break;
-    node = hasOrder ? node->NextOutside() : NextSearched(node, {.styleSheets = true});
+    node = hasOrder ? node->NextOutside() : NextSearched(node, {.styleSheets = true}, end);
   }
 }

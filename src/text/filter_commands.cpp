@@ -103,7 +103,7 @@ void FilterTree(const Filter& filter, const FilterEntry& entry) {
     for (Node* node = top; node != end;) {
       const bool isNote = IsNoteNode(node);
       if (!isNote && node->Parent()) ApplyToNode(rules, node);
-      node = isNote ? node->NextOutside() : NextSearched(node, {.styleSheets = true});
+      node = isNote ? node->NextOutside() : NextSearched(node, {.styleSheets = true}, end);
     }
   }
 }

@@ -52,10 +52,10 @@ PassedOver& FilterOfSearch() {
   return filter;
 }
 
-Node* NextSearched(Node* node, const PassedOver& skip) {
+Node* NextSearched(Node* node, const PassedOver& skip, const Node* end) {
   const bool hides = (skip.folded && !node->expanded) || (skip.excluded && IsExcludedNode(node));
   node = hides ? node->NextOutside() : node->Next();
-  while (node && IsPassedOver(node, skip)) node = node->NextOutside();
+  while (node != end && node && IsPassedOver(node, skip)) node = node->NextOutside();
   return node;
 }
 

@@ -31,7 +31,8 @@ std::vector<Node*> FindAllBehind(const TreeSearch& search, Node* from);
 bool Occurs(const std::string& pattern, const Tree& tree);  // anywhere, also in the root
 FoundNode FindBefore(const TreeSearch& search, Node* from);
 
-Node* NextSearched(Node* node, const PassedOver& skip);
+// Who looks through a part of the tree says what stands behind it: that may be passed over itself.
+Node* NextSearched(Node* node, const PassedOver& skip, const Node* end = nullptr);
 
 // From the text of the selected node on, where the user looked last: the tree has the focus then, or the text of the
 // node that was found. Says when there is none.
