@@ -39,7 +39,7 @@ Node* With(Node* element, std::string_view attribute, std::string_view value) {
 
 Node* StyleSheetInstruction(Place place, Node* anchor) {
   Node* node = CreateNode(place, anchor, "?xml-stylesheet ()");
-  return With(With(node, "type", "text/xsl"), "href", BaseNameOf(MainDocument().fileName) + ".xsl");
+  return With(With(node, "type", "text/xsl"), "href", BaseNameOf(DocumentOf(node).fileName) + ".xsl");
 }
 
 // An element that stands as it was typed is called by its tag.
@@ -218,7 +218,7 @@ struct Form {
 };
 
 void AddStyleSheet(Node* part, const std::string& title, const Form& form, bool isReview) {
-  const Document& document = MainDocument();
+  const Document& document = DocumentOf(part);
   const char* charset = JapaneseUI() ? "Shift_JIS" : "iso-8859-1";
   With(With(Element(part, "?xml"), "version", "1.0"), "encoding", charset);
   Node* sheet = With(Element(part, "xsl:stylesheet"), "version", "1.0");
