@@ -253,7 +253,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const int same = int(CountShared(text, line)), all = int(line.size()), alike = 2 * same - int(text.size());
     if (text.starts_with('<') != line.starts_with('<')) return 0;  // "b="c">" of a tag over several lines
     if (IsSlipOf(text, line)) return 2 * all + (text == line && holdsLines ? 0 : same);  // it needs no mend
-    if (3 * same >= 2 * std::max(int(text.size()), all)) return all + alike;
+    const auto [least, most] = std::minmax({int(text.size()), all});
+    if (same == least ? 2 * same > most : 3 * same >= 2 * most) return all + alike;  // or a word is missing in one
     return int(!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line));
   };
   const auto most = std::ranges::max_element(texts, {}, likeness);
