@@ -7,16 +7,12 @@
 #include "base/block_words.h"
 #include "base/html_elements.h"
 #include "base/html_tags.h"
-#include "base/keywords.h"
 #include "base/language_facts.h"
 #include "base/line_marks.h"
-#include "base/modifiers.h"
-#include "base/query_words.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
-#include "base/words.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 
 #include "base/block_words.h"
 #include "base/language_facts.h"
-#include "base/modifiers.h"
 #include "base/same_source.h"
 #include "base/source_tokens.h"
 #include "base/text.h"

@@ -1,17 +1,14 @@
 #include "entry/retyped/read_again.h"
 
 #include <algorithm>
-#include <cctype>
 #include <optional>
 #include <ranges>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "base/at_start.h"
 #include "base/block_words.h"
 #include "base/language_facts.h"
-#include "base/modifiers.h"
 #include "base/query_words.h"
 #include "base/same_source.h"
 #include "base/source_scanner.h"

@@ -2,9 +2,7 @@
 // was typed behind that is read again.
 #pragma once
 
-#include <cstdint>
 #include <string>
-#include <string_view>
 
 #include "entry/retyped/retyped_line.h"
 

@@ -7,7 +7,6 @@
 #include "base/same_source.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
-#include "editing/edit.h"
 #include "entry/retyped/corrected_row.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/source_rows.h"

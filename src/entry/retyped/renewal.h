@@ -1,7 +1,6 @@
 // Rows that came of lines, and what they are when these are read once more.
 #pragma once
 
-#include <string>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
