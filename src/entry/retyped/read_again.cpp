@@ -127,8 +127,9 @@ class BothReadings {
                                    before = CodeOf(change.Former(), change.language);
     const bool matched = MatchesBrackets(before);
     if (matched && !MatchesBrackets(text)) return true;
-    const bool opensLess =
-        IsSlipOf(change.Former(), change.Text()) && OpenBrackets(text).size() < OpenBrackets(before).size();
+    const std::string open = OpenBrackets(text), opened = OpenBrackets(before);  // "while (a) {" over "while (a) {{"
+    const bool opensLess = IsSlipOf(change.Former(), change.Text()) && opened.size() > open.size() &&
+                           (opened.back() != '{' || open.ends_with('{'));
     if (matched && opensLess) return false;
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasSlip = HoldsSourceLines(former) && !WasHeld(change.before[change.line]);  // as its line was
@@ -236,7 +237,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     texts.push_back(text);
   }
   const bool holdsLines = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark),
-             mayBeOther = read && (all.empty() || holdsLines);
+             isOwn = std::ranges::any_of(texts, [&](const auto&each) { return IsSlipOf(each, Trim(typed)); }),
+             mayBeOther = read && !isOwn && (all.empty() || holdsLines);
   for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
     const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
     const bool mayBeIts = !of || read->Parent()->IsInside(of) || read->PrevSibling() == of || read->NextSibling() == of;
@@ -250,6 +252,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const int same = int(CountShared(text, line)), all = int(line.size()), alike = 2 * same - int(text.size());
     if (text.starts_with('<') != line.starts_with('<')) return 0;  // "b="c">" of a tag over several lines
     if (IsSlipOf(text, line)) return 2 * all + (text == line && holdsLines ? 0 : same);  // it needs no mend
+    if (language == kSQL && FirstWordOf(text) == FirstWordOf(line)) return all;  // the first "SELECT", whatever it asks
     const auto [least, most] = std::minmax({int(text.size()), all});
     if (same == least ? 2 * same > most : 3 * same >= 2 * most) return all + alike;  // or a word is missing in one
     return int(!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line));
