@@ -236,9 +236,9 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     alike.push_back(at);
     texts.push_back(text);
   }
+  const auto isSlip = [&](const std::string& text) { return IsSlipOf(text, Trim(typed)); };
   const bool holdsLines = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark),
-             isOwn = std::ranges::any_of(texts, [&](const auto&each) { return IsSlipOf(each, Trim(typed)); }),
-             mayBeOther = read && !isOwn && (all.empty() || holdsLines);
+             mayBeOther = read && std::ranges::none_of(texts, isSlip) && (all.empty() || holdsLines);
   for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
     const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
     const bool mayBeIts = !of || read->Parent()->IsInside(of) || read->PrevSibling() == of || read->NextSibling() == of;
