@@ -353,16 +353,17 @@ class Extraction {
 
   // "sizeof line" would be that of a pointer, and so would "COUNT(line)" where the macro asks for it.
   bool AsksSizeOfArray() const {
+    if (!IsCOrCppLanguage(language_)) return false;
     std::string words = "sizeof";
     for (const Node* each = function_->Owner().Root()->FirstChild(); each; each = each->NextSibling()) {
       const std::string head = GetNodeHeadText(each), macro = head.substr(0, head.find('('));
       if (each->rec.name == "#define" && IsOneName(macro) && Contains(head, "sizeof")) words += "|" + macro;
     }
-    return IsCOrCppLanguage(language_) && std::ranges::any_of(plan_.arguments, [&](const DeclaredName& each) {
-             const Regex asks(R"(\b()" + words + R"() *\(? *)" + each.name + R"(\b)");
-             return each.type.ends_with(']') &&
-                    Any(statements_, [&](const Node* node) { return asks.Matches(SourceOfRow(node)); });
-           });
+    return std::ranges::any_of(plan_.arguments, [&](const DeclaredName& each) {
+      const Regex asks(R"(\b()" + words + R"() *\(? *)" + each.name + R"(\b)");
+      return each.type.ends_with(']') &&
+             Any(statements_, [&](const Node* node) { return asks.Matches(SourceOfRow(node)); });
+    });
   }
 
   // The pointer would outlive the variable.

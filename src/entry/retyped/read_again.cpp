@@ -132,10 +132,10 @@ class BothReadings {
                            (opened.back() != '{' || open.ends_with('{'));
     if (matched && opensLess) return false;
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
-    const bool wasSlip = HoldsSourceLines(former) && !WasHeld(change.before[change.line]);  // as its line was
+    const bool wasKept = WasHeld(change.before[change.line]);
+    const bool wasSlip = HoldsSourceLines(former) && !wasKept;  // as its line was
     if (!wasSlip && (now.CountKept(row) > was.CountKept(former) || (isWhole(was) && !isWhole(now)))) return true;
     const bool lacksEnd = matched && now.Level() > was.Level() && !IsPythonLanguage(change.language);
-    const bool wasKept = WasHeld(change.before[change.line]);
     const bool improves = now.CountKept() + wasKept < was.CountKept() || now.Level() < was.Level();
     return !IsLast() && !improves && (lacksEnd || (TakesInNext() && !MayTakeInNext()));
   }
@@ -147,9 +147,9 @@ class BothReadings {
     const Node* const first = FirstLineOf(row);
     bool hasLines = !SourceText(change.language, change.Former()).StaysOpen();  // "set { size = value;" has none
     bool losesEntry = false;
+    const size_t column = BlanksOf(change.Former());  // nobody had meant what doesn't stand further in
     for (size_t at = change.line + 1; at < was.lines.size(); ++at) {
       if (first && now.lines[at].row == first) return false;
-      const size_t column = BlanksOf(change.Former());  // nobody had meant what doesn't stand further in
       const bool wasInBlock = was.lines[at].row && was.lines[at].row->IsInside(former) &&
                               (column == 0 || BlanksOf(change.before[at].text) > column);
       hasLines = hasLines || wasInBlock;
@@ -160,7 +160,7 @@ class BothReadings {
     const std::string text = change.Text();
     const std::string_view last = Trim(std::string_view(text).substr(std::min(text.rfind('\n'), text.size())));
     const bool isDescription = !last.empty() && Contains("\"'", last.substr(0, 1));
-    return hasLines && !isDescription && !SourceText(change.language, change.Text()).StaysOpen();
+    return hasLines && !isDescription && !SourceText(change.language, text).StaysOpen();
   }
   bool Improves() const { return now.SaysMoreThan(was); }
   bool MovesRow() const {  // out of a row that takes no lines
