@@ -13,7 +13,8 @@ std::vector<SourceLine> BraceReader::Run() {
   std::vector<SourceLine> lines;
   NoteSpareBrackets();
   for (size_t begin = 0; begin < Count();) {
-    const size_t first = BehindRemarkOnBranch(begin);
+    // A remark above "else" would stand between two branches; it belongs to the second.
+    const size_t first = IsComment(begin) && IsBranchWord(Text(Next(begin)), language_) ? Next(begin) : begin;
     size_t code = first;  // "/* one */ int a;", but "/** @type {number} */ let a;" says it in a line of its own
     while (IsComment(code) && !EndsItsLine(code) && !IsRemarkForTools(Text(code))) ++code;
     const LineEnd end = IsComment(code) ? LineEnd{code} : EndOfLine(code);
@@ -21,7 +22,13 @@ std::vector<SourceLine> BraceReader::Run() {
     while (last + 1 < Count() && tokens_[last + 1].isHereText) ++last;  // that the line announces
     if (IsOpen(first, last)) last = Count() - 1;
     SourceLine line = LineOf(first, last);
-    if (begin < first) AddRemark(line, begin, first);
+    if (begin < first) {
+      const std::string_view mark = Is(IsPerlLanguage) ? " # " : " // ";
+      const bool isOpen = IsComment(last) && !Text(last).ends_with("*/");  // a remark goes on with this one
+      line.begin = tokens_[begin].begin;
+      const std::string_view remark = source_.substr(line.begin, tokens_[first].begin - line.begin);
+      line.text.append(isOpen ? " " : mark).append(TokensOf(remark, language_).comment);
+    }
     KeepLayout(line);
     line.level = Level();
     if (!IsComment(code)) Follow(line, code, end);
@@ -29,25 +36,6 @@ std::vector<SourceLine> BraceReader::Run() {
     begin = last + 1;
   }
   return lines;
-}
-
-// A remark above "else" would stand between two branches; it belongs to the second.
-size_t BraceReader::BehindRemarkOnBranch(size_t first) const {
-  constexpr size_t kLong = 200;
-  const size_t next = Next(first);
-  const bool isRemark = IsComment(first) && next < Count() && IsBranchWord(Text(next), language_);
-  return isRemark && tokens_[next].begin - tokens_[first].begin < kLong ? next : first;
-}
-
-void BraceReader::AddRemark(SourceLine& line, size_t from, size_t to) const {
-  line.begin = tokens_[from].begin;
-  bool isOpen = Contains(line.text, "//");  // up to the line's end
-  for (size_t at = from; at < to; ++at) {
-    std::string_view text = Text(at);
-    if (isOpen && !text.starts_with("/*")) text = TrimLeft(TextOfComment(text, language_));
-    isOpen = isOpen || !text.ends_with("*/");
-    line.text.append(" ").append(text);
-  }
 }
 
 // --- Where a line ends

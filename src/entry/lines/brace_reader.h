@@ -127,8 +127,6 @@ class BraceReader : protected DirectiveReader {
   std::vector<Block> blocks_;  // around the line
 
  private:
-  size_t BehindRemarkOnBranch(size_t first) const;
-  void AddRemark(SourceLine& line, size_t from, size_t to) const;
   LineEnd EndOfLine(size_t first) const;
   int BracketsAround(size_t first) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;
