@@ -11,6 +11,7 @@
 
 std::vector<SourceLine> BraceReader::Run() {
   std::vector<SourceLine> lines;
+  if (Is(IsCOrCppLanguage)) FindParts();
   NoteSpareBrackets();
   for (size_t begin = 0; begin < Count();) {
     // A remark above "else" would stand between two branches; it belongs to the second.

@@ -3,16 +3,17 @@
 // (c_lines.cpp, perl_lines.cpp, ...); words that differ are rows of brace_words.h.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <vector>
 
 #include "base/modifiers.h"
 #include "entry/lines/brace_words.h"
-#include "entry/lines/directive_reader.h"
+#include "entry/lines/token_reader.h"
 
-class BraceReader : protected DirectiveReader {
+class BraceReader : protected TokenReader {
  public:
-  using DirectiveReader::DirectiveReader;
+  using TokenReader::TokenReader;
   virtual ~BraceReader() = default;
   std::vector<SourceLine> Run();
 
@@ -127,6 +128,28 @@ class BraceReader : protected DirectiveReader {
   std::vector<Block> blocks_;  // around the line
 
  private:
+  // --- Directives
+
+  // An "#if" up to its "#endif" that holds a part of a statement.
+  struct Part {
+    size_t end = npos;                   // the last token of "#endif"
+    size_t closes = npos, opens = npos;  // the brackets that it leaves, as one of its branches has them
+    bool isWithin = false;               // it goes on with the code before it
+    bool isOver = true;                  // nothing behind it belongs to the statement
+    bool IsDivided() const { return closes != npos || opens != npos; }
+  };
+  struct Branches;
+  const Part* PartIn(size_t first, size_t last) const {  // the first that begins there, or null
+    const auto part = parts_.lower_bound(first);
+    return part == parts_.end() || part->first > last ? nullptr : &part->second;
+  }
+  size_t EndOfDirective(size_t first) const;
+  void FindParts();
+  void EndBranches(std::vector<Branches>& groups, size_t end, std::vector<bool>& isCode);
+  bool IsUnfinished(size_t last, size_t next) const;
+
+  // --- Lines
+
   LineEnd EndOfLine(size_t first) const;
   int BracketsAround(size_t first) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;
@@ -152,5 +175,6 @@ class BraceReader : protected DirectiveReader {
   void EndStatement(size_t last, bool isIf);
   void KeepLayout(SourceLine& line) const;
 
-  std::vector<size_t> spare_;  // brackets of typed lines that close nothing
+  std::map<size_t, Part> parts_;  // by the "#" that each begins with
+  std::vector<size_t> spare_;     // brackets of typed lines that close nothing
 };

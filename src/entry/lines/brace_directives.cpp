@@ -1,13 +1,14 @@
-#include "entry/lines/directive_reader.h"
-
+// Sources with "#if". Branches that hold whole statements are lines with others below them. Those that hold parts of
+// one, "#ifdef X", "if (a) {", "#endif", belong to that statement, and stay as they stand.
 #include <utility>
 
 #include "base/block_words.h"
 #include "base/modifiers.h"
 #include "base/words.h"
+#include "entry/lines/brace_reader.h"
 
 // An "#if" with its branches. Each may leave brackets open, or close some: those of one branch count.
-struct DirectiveReader::Branches {
+struct BraceReader::Branches {
   size_t first;
   Part part = {};
   bool isPart = false;
@@ -29,12 +30,7 @@ struct DirectiveReader::Branches {
   }
 };
 
-DirectiveReader::DirectiveReader(std::string_view source, int language, bool isTyped)
-    : TokenReader(source, language, isTyped) {
-  if (Is(IsCOrCppLanguage)) FindParts();
-}
-
-size_t DirectiveReader::EndOfDirective(size_t first) const {
+size_t BraceReader::EndOfDirective(size_t first) const {
   const auto isRemark = [&](size_t at) {  // behind all of it
     return IsComment(at) && !IsContinued(at - 1) && IsLastOfLine(at) && !IsContinued(WithComments(at));
   };
@@ -47,7 +43,7 @@ static void LeaveOut(std::vector<bool>& isCode, size_t from, size_t to) {
   std::fill(isCode.begin() + ptrdiff_t(from), isCode.begin() + ptrdiff_t(to) + 1, false);
 }
 
-void DirectiveReader::FindParts() {
+void BraceReader::FindParts() {
   std::vector<Branches> groups;
   std::vector<bool> isCode(Count(), true);
   size_t last = npos;  // of the code, where no directive follows it
@@ -79,7 +75,7 @@ void DirectiveReader::FindParts() {
 }
 
 // The innermost "#if" is over. Where it holds a part of a statement, only the brackets that it leaves are code.
-void DirectiveReader::EndBranches(std::vector<Branches>& groups, size_t end, std::vector<bool>& isCode) {
+void BraceReader::EndBranches(std::vector<Branches>& groups, size_t end, std::vector<bool>& isCode) {
   Branches group = std::move(groups.back());
   groups.pop_back();
   if (!group.isPart) return;
@@ -97,7 +93,7 @@ void DirectiveReader::EndBranches(std::vector<Branches>& groups, size_t end, std
 }
 
 // "x = a +" above a directive, or an operator behind it. Without code before the directive nothing can be unfinished.
-bool DirectiveReader::IsUnfinished(size_t last, size_t next) const {
+bool BraceReader::IsUnfinished(size_t last, size_t next) const {
   constexpr std::string_view kWords = " return struct typedef union ";
   constexpr std::string_view kSigns = " + - / % | || && ^ << >> == != < > <= >= = . -> ? ";
   const std::string_view text = Text(last);
