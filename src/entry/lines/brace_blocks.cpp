@@ -96,10 +96,9 @@ bool BraceReader::DeclaresBody(size_t first, size_t brace) const {
 }
 
 bool BraceReader::GoesOn(std::string_view text, std::string_view behind) {
-  constexpr std::string_view kBehind =
-      " ? : . ?. && || \?\? + - * / % , = == === != !== < > <= >= | & ^ ) ] instanceof in extends => ";
-  constexpr std::string_view kOpen =
-      " ? : . && || \?\? + - * / % , = == === != !== < > <= >= << >> >>> | & ^ ~ => ( [ += -= *= /= .= %= &= |= ^= <<= "
-      ">>= >>>= **= ||= &&= \?\?= new typeof in instanceof extends else ! ";
-  return HasWord(kBehind, behind) || HasWord(kOpen, text);
+  constexpr std::string_view kBetween =  // two values
+      " ? : . -> :: && || \?\? + - * / % , = == === != !== =~ !~ < > <= >= << >> >>> | & ^ => in extends instanceof "
+      "+= -= *= /= .= %= &= |= ^= <<= >>= >>>= **= ||= &&= \?\?= ";
+  return HasWord(kBetween, text) || HasWord(kBetween, behind) || HasWord(" ( [ ! ~ new typeof else ", text) ||
+         HasWord(" ?. ) ] ", behind);
 }

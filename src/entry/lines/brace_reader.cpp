@@ -181,7 +181,7 @@ bool BraceReader::EndsWithBrace(size_t at, size_t next) const {
   const Block* const block = BlockOf(partner_[at]);
   if (HasWord(" ; , ", behind) || (block && block->isDo && behind == "while")) return false;
   if (HasWord(" . ( ) ] -> ?. ", behind)) return IsLastOfLine(at) && !IsValue(at);
-  if (IsLastOfLine(at)) return !IsNamedBelow(at);
+  if (IsLastOfLine(at) && !(GoesOn("}", behind) && IsValue(at))) return !IsNamedBelow(at);
   const bool isTest = !block && behind == "while";  // of a "do" that stood before this source
   return !isTest && !IsBranchWord(behind, language_) && !(partner_[at] != npos && MayNameBehind(partner_[at])) &&
          !IsValue(at);
@@ -189,15 +189,14 @@ bool BraceReader::EndsWithBrace(size_t at, size_t next) const {
 
 // The lines were typed one by one, and a ";" may be missing.
 bool BraceReader::EndsTypedLine(const Line& line, size_t at, size_t next) const {
-  constexpr std::string_view kGoesOnWith =
-      " << >> += -= *= /= .= %= &= |= ^= ||= &&= =~ !~ :: -> extends implements noexcept permits throws where and or ";
+  constexpr std::string_view kGoesOnWith = " implements noexcept permits throws where and or ";
   const std::string_view text = Text(at), behind = Text(next);
   if (GoesOn(text, behind) || IsHeadOfRoutine(line.first, at, next)) return false;
   if (HasWord(" return throw ", text)) {  // whose value has a ";" below it, and begins no statement itself
     return HasWord(" case default return ", behind) || IsBlockWord(behind, language_) || IsClosing(behind) ||
            !EndsWithSign(next);
   }
-  constexpr std::string_view kOpen = " extends implements throws typedef typename -> :: ";
+  constexpr std::string_view kOpen = " implements throws typedef typename ";
   if (HasWord(kGoesOnWith, behind) || HasWord(kOpen, text) || HasWord(words_.awaitsValue, text)) return false;
   const bool isCreated = Text(Before(at)) == "new";  // "new Callback" above "(run);"
   return behind != "(" || HasWord(" ) } ", text) || (!isCreated && BeginsWithGroup(next));

@@ -134,10 +134,6 @@ class JavaScriptReader : public BraceReader {
     return BraceReader::EndsElement(line, comma) || Text(Next(next)) == ":" || IsClosing(Text(line.first)) ||
            BlockOfStatement(next, Holds::Elements, Count()) != npos;
   }
-  bool EndsWithBrace(size_t at, size_t next) const override {
-    const bool goesOn = IsLastOfLine(at) && GoesOn("}", Text(next)) && IsValue(at);
-    return !goesOn && BraceReader::EndsWithBrace(at, next);
-  }
   bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
     const bool isOpen = at == line.first && HasWord(" const let var ", Text(at));  // what it declares stands below it
     return !isOpen && !GoesOn(Text(at), Text(next));
