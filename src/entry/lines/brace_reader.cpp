@@ -183,8 +183,7 @@ bool BraceReader::EndsWithBrace(size_t at, size_t next) const {
   if (HasWord(" . ( ) ] -> ?. ", behind)) return IsLastOfLine(at) && !IsValue(at);
   if (IsLastOfLine(at) && !(GoesOn("}", behind) && IsValue(at))) return !IsNamedBelow(at);
   const bool isTest = !block && behind == "while";  // of a "do" that stood before this source
-  return !isTest && !IsBranchWord(behind, language_) && !(partner_[at] != npos && MayNameBehind(partner_[at])) &&
-         !IsValue(at);
+  return !isTest && !IsBranchWord(behind, language_) && !EndsType(partner_[at]) && !IsValue(at);
 }
 
 // The lines were typed one by one, and a ";" may be missing.

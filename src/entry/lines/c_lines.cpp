@@ -25,9 +25,10 @@ class CReader : public BraceReader {
     if (!Is(IsCLanguage) || isInBlock || IsSign(Text(first)) || HasWord(" else return ", Text(first))) return {};
     size_t open = Next(first);
     while (!IsSign(Text(open)) || HasWord(" * ** ", Text(open))) open = Next(open);
-    if (Text(open) != "(" || partner_[open] == npos || Text(Next(partner_[open])) == ";" || !HoldsNames(open))
-      return {};
-    size_t at = Next(partner_[open]), declared = 0;
+    const size_t close = Text(open) == "(" ? partner_[open] : npos;
+    const bool isHeadOfNames = close != npos && !HasWord(" ( * ", Text(Next(open))) && !DeclaresParameters(open);
+    if (!isHeadOfNames || IsSign(Text(Next(close)))) return {};
+    size_t at = Next(close), declared = 0;
     for (; at < Count() && Text(at) != "{"; at = Behind(at)) {
       const bool isCall = Text(at) == "(" && !IsSign(Text(Before(at)));
       if (isCall || HasWord(" } = # ", Text(at))) return {};
@@ -37,12 +38,6 @@ class CReader : public BraceReader {
     const bool isHead = at < Count() && declared > 0 && Text(Before(at)) == ";";
     if (!isUnfinished && !isHead) return {};
     return LineEnd{.last = std::min(at, Count() - 1), .isKept = true};
-  }
-  bool HoldsNames(size_t open) const {  // "(a, b)"
-    for (size_t at = Next(open); at < partner_[open]; at = Next(Next(at))) {
-      if (IsSign(Text(at)) || IsBuiltinTypeName(Text(at), language_) || !HasWord(" , ) ", Text(Next(at)))) return false;
-    }
-    return true;
   }
 
   // "char *" and "struct point" stand above "f(int a)", too. "int x" declares something itself, and a name alone is
@@ -175,16 +170,14 @@ class CReader : public BraceReader {
   }
   bool EndsType(size_t open) const override {
     const Block* const block = BlockOf(open);
-    bool isType = false;
-    for (size_t at = block ? block->first : open; at < open; at = Next(at)) {
-      if (IsMark(at)) at = Next(partner_[Next(at)]);
-      if (HasWord(" ( = ", Text(at))) return false;
-      isType = isType || IsType(at);
+    for (size_t at = open; block && at-- > block->first;) {
+      if (IsType(at)) return true;
+      const size_t mark = Text(at) == ")" && partner_[at] < at ? Before(partner_[at]) : npos;
+      if (IsType(Before(mark))) return true;  // "struct alignas(16) node {", but not "struct node find(int a) {"
+      if (IsMark(mark)) at = mark;
+      if (HasWord(" ; { } ( ) = ", Text(at))) return false;
     }
-    return isType;
-  }
-  bool MayNameBehind(size_t open) const override {
-    return AnyBefore(open, " ; { } ", [&](size_t at) { return IsType(at); });
+    return false;
   }
 
   // Where lines were typed, a ";" may be missing instead.
@@ -241,7 +234,6 @@ class CSharpReader : public CReader {
   bool OpensType(size_t, size_t) const override { return true; }
   bool FillsValue(size_t brace) const override { return CreatesObject(brace); }
   bool EndsType(size_t) const override { return false; }
-  bool MayNameBehind(size_t) const override { return false; }
   // "int X { get { return 1; } }", but "int X { get; set; }"
   bool EndsRoutineHead(size_t brace) const override {
     return Text(Before(brace)) == ")" || AnyOf(brace + 1, EndOf(brace), [&](size_t at) { return Text(at) == "{"; });
