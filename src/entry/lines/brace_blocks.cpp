@@ -47,28 +47,6 @@ bool BraceReader::IsEnum(size_t brace) const {
   return AnyBefore(brace, " ; { } ) ( = ", [&](size_t at) { return Text(at) == "enum"; });
 }
 
-// "new void Hide() {" and "new class Inner {" of C# have a name behind their type, and "new Point() {" has none.
-bool BraceReader::HidesInherited(size_t word) const {
-  if (Text(word) != "new" || !Is(IsCSharpLanguage)) return false;
-  for (size_t at = Next(word); at < Count() && !IsClosing(Text(at)) && !HasWord(" ; { = => ", Text(at));
-       at = Next(at)) {
-    at = EndOf(at);
-    const bool endsType = !IsSign(Text(at)) || HasWord(" > >> ] ? ) ", Text(at));
-    if (endsType && !IsSign(Text(Next(at)))) return true;
-  }
-  return false;
-}
-
-bool BraceReader::CreatesObject(size_t brace) const {
-  bool isNew = false;
-  for (size_t at = brace; at-- > 0 && !HasWord(" ; { } = => return ", Text(at));) {
-    if (Text(at) == "where") return false;  // "class Box<T> where T : new() {"
-    if (Text(at) == ")" && partner_[at] < at) at = partner_[at];
-    isNew = isNew || (Text(at) == "new" && !HidesInherited(at));
-  }
-  return isNew;
-}
-
 bool BraceReader::HoldsBlock(size_t open) const {
   return AnyOf(open + 1, partner_[open],
                [&](size_t at) { return !HoldsValues(at) && partner_[at] != npos && BreaksWithin(at); });

@@ -65,7 +65,7 @@ class BraceReader : protected TokenReader {
   }
   virtual bool IsMacro(size_t /*first*/, size_t /*last*/) const { return false; }      // "Q_OBJECT"
   virtual bool IsNote(size_t first) const { return HasWord(" @ # [ ", Text(first)); }  // "@Override", "#[Test]"
-  virtual bool HasLabels() const { return true; }                                      // "again:"
+  bool HasLabels() const { return !Is(IsStyleSheetLanguage); }                         // "again:"
 
   // --- Whether a ";" belongs behind it that nobody wrote
 
@@ -101,10 +101,8 @@ class BraceReader : protected TokenReader {
   bool IsType(size_t word) const { return IsTypeWord(Text(word), DeclaringLanguage()); }  // "struct"
   int DeclaringLanguage() const { return Is(IsCLanguage) ? int{kCPP} : language_; }       // a header may be for both
   bool IsLabelColon(size_t at) const;                                                     // "case 1: {"
-  bool HidesInherited(size_t word) const;                                                 // "new" of "new void Hide()"
-  bool CreatesObject(size_t brace) const;  // "new Point() { X = 1 }", "new int[] { 1 }"
-  bool HoldsBlock(size_t open) const;      // statements over several lines stand among the brackets
-  bool IsValue(size_t brace) const {       // it ends one: "x = function() {...}"
+  bool HoldsBlock(size_t open) const;  // statements over several lines stand among the brackets
+  bool IsValue(size_t brace) const {   // it ends one: "x = function() {...}"
     const Block* const block = BlockOf(partner_[brace]);
     return block && (block->holds == Holds::Elements || !OpensBody(block->first, block->open));
   }

@@ -24,7 +24,7 @@ inline constexpr BraceWords kBraceWords[] = {
      .beforeValues = " = ( [ , : return ? && || \?\? switch ",
      .inValue = " = => ",  // "int IList.Count {"
      .behindParameters = " where "},
-    {.languages = IsJavaLanguage, .behindParameters = " throws "},
+    {.languages = IsJavaLanguage, .beforeValues = " = ( [ ] , : return ? && || ", .behindParameters = " throws "},
     {.languages = IsJavaScriptLanguage,
      .beforeValues = " = ( [ , : return ? && || \?\? const default export import let throw var yield "},
     {.languages = IsPhpLanguage,

@@ -232,7 +232,26 @@ class CSharpReader : public CReader {
   using CReader::CReader;
 
   bool OpensType(size_t, size_t) const override { return true; }
-  bool FillsValue(size_t brace) const override { return CreatesObject(brace); }
+  // "new void Hide() {" and "new class Inner {" have a name behind their type, and "new Point() {" has none.
+  bool HidesInherited(size_t word) const {
+    if (Text(word) != "new") return false;
+    for (size_t at = Next(word); at < Count() && !IsClosing(Text(at)) && !HasWord(" ; { = => ", Text(at));
+         at = Next(at)) {
+      at = EndOf(at);
+      const bool endsType = !IsSign(Text(at)) || HasWord(" > >> ] ? ) ", Text(at));
+      if (endsType && !IsSign(Text(Next(at)))) return true;
+    }
+    return false;
+  }
+  bool FillsValue(size_t brace) const override {  // "new Point() { X = 1 }", "new int[] { 1 }"
+    bool isNew = false;
+    for (size_t at = brace; at-- > 0 && !HasWord(" ; { } = => return ", Text(at));) {
+      if (Text(at) == "where") return false;  // "class Box<T> where T : new() {"
+      if (Text(at) == ")" && partner_[at] < at) at = partner_[at];
+      isNew = isNew || (Text(at) == "new" && !HidesInherited(at));
+    }
+    return isNew;
+  }
   bool EndsType(size_t) const override { return false; }
   // "int X { get { return 1; } }", but "int X { get; set; }"
   bool EndsRoutineHead(size_t brace) const override {

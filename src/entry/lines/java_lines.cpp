@@ -7,8 +7,6 @@ namespace {
 class JavaReader : public BraceReader {
   using BraceReader::BraceReader;
 
-  // "new int[] { 1 }", while "new Button() {" has methods
-  bool FillsValue(size_t brace) const override { return Text(Before(brace)) == "]" && CreatesObject(brace); }
   // "case ROAD -> { go(); }"
   bool EndsWithBody(size_t first, size_t brace) const override {
     return (HasWord(" case default ", Text(first)) && Text(Before(partner_[brace])) == "->") ||

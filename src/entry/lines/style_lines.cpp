@@ -12,7 +12,6 @@ class StyleReader : public BraceReader {
     const bool isMark = HasWord(" <!-- --> <![CDATA[ ]]> ", Text(first));
     return isMark ? std::optional(LineEnd{.last = first, .isKept = true}) : std::nullopt;
   }
-  bool HasLabels() const override { return false; }
   bool OpensBody(size_t, size_t brace) const override { return !HoldsValues(brace); }
   bool EndsWithBrace(size_t, size_t) const override { return true; }
   bool NeedsNoSignBefore(size_t brace) const override { return Text(brace) == "}" && partner_[brace] != npos; }
