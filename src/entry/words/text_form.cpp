@@ -75,12 +75,12 @@ struct Text : TextWords {
   bool IsLisp() const { return language == kLisp; }
   bool Divides() const { return HoldsDivision(text, language); }
   bool IsRemark() const { return mark == 0 || FindFirstComment(text, language) == 0; }
-  bool IsStatementWord() const { return isOne && StandsAlone(head, language); }
-  bool IsStatementWithText() const {
-    if (!IsStatementWord() || !hasText) return false;
+  bool IsStatementWord() const {
+    if (!isOne || !StandsAlone(head, language)) return false;
+    if (!hasText) return true;
     const std::string_view test = TrimLeft(text.substr(mark + 2));
-    return HasWord(" return select ", LowerCase(head)) ||
-           (EqualsNoCase(head, "do") && TestsLoop(test.substr(0, test.find(' ')), language));
+    return !HasWord(" return select ", LowerCase(head)) &&
+           !(EqualsNoCase(head, "do") && TestsLoop(test.substr(0, test.find(' ')), language));
   }
   bool IsOperator() const { return IsOperatorSymbol(head.starts_with("operator") ? TrimLeft(head.substr(8)) : head); }
   // "if a > b", where that has brackets
@@ -114,21 +114,18 @@ struct Text : TextWords {
            IsNameWord(ParseTitle(head).rec.name);
   }
   bool IsAddress() const { return HoldsAddress(head) && areNames; }
-  bool IsLineOfSheet() const {
-    return hasText && HasRules(language) && (text.ends_with("//") || !Contains(text, " // "));
-  }
-  bool HasTextInSheet() const { return hasText && HasRules(language); }
   bool IsDirective() const { return head.starts_with('#'); }
-  bool IsDirectiveWithText() const {
-    return IsDirective() && hasText && isOne && !HasWord(" #else #endif #endregion ", head);
-  }
   bool HoldsSigns() const {
     const bool counts = head.starts_with("--") && HasBraces(language);
-    return !areNames || counts || head.ends_with(',') || (!isOne && HoldsOperatorWord(words, language));
+    const bool hasRemark = IsPythonLanguage(language) && Contains(head, " #");
+    return !areNames || IsDirective() || counts || hasRemark || head.ends_with(',') ||
+           (!isOne && HoldsOperatorWord(words, language));
   }
   // A comment may follow a statement, while a node's name is followed by its text.
   bool HasRemark() const {
     if (!hasText) return false;
+    if (HasRules(language)) return text.ends_with("//") || !Contains(text, " // ");  // "color: red; //"
+    if (IsDirective()) return !isOne || HasWord(" #else #endif #endregion ", head);  // but not "#include // <a.h>"
     const bool isWhole = Contains(";{}),:", head.substr(head.size() - 1)) || !IsNameWord(words.back());
     const std::string_view behind = Trim(text.substr(mark + 2));
     const size_t gap = behind.find_first_of(" <\n");  // "First term", or another line
@@ -138,7 +135,6 @@ struct Text : TextWords {
     return isWhole || isLed || (!areNames && !declares);
   }
   bool HasText() const { return hasText; }
-  bool HasRemarkOfPython() const { return IsPythonLanguage(language) && Contains(head, " #"); }
   bool IsWordOfOutline() const {
     return head.size() > 1 && head[0] == '_' && std::islower(static_cast<unsigned char>(head[1]));
   }
@@ -146,8 +142,7 @@ struct Text : TextWords {
     const std::string& last = words.back();
     return IsCOrCppLanguage(language) && scan::IsMacroName(last) && (!isOne || Contains(last, "_"));
   }
-  bool IsOneName() const { return isOne; }
-  bool DeclaresName() const { return isLed && HasOwnTypes(language) && IsBuiltinTypeName(words[0], language); }
+  bool NamesOne() const { return isOne || (isLed && HasOwnTypes(language) && IsBuiltinTypeName(words[0], language)); }
   bool IsStatement() const {
     const std::string& first = words[0];
     const auto isOfBasic = [&](const std::string& word) {  // "Dmi x As Integer", "Edn Sub", "On Error Resume Next"
@@ -173,27 +168,20 @@ constexpr FormRule<Text> kForms[] = {
     {&Text::IsLisp, Title},               // "defun"
     {&Text::Divides, Source},             // "n //= 2"
     {&Text::IsRemark, Source},            // "// why", "# why"
-    {&Text::IsStatementWithText, Title},  // "return // x", "do // while n < 3"
-    {&Text::IsStatementWord, Source},     // "else", "break // why"
+    {&Text::IsStatementWord, Source},     // "else", "break // why", but not "return // x"
     {&Text::IsOperator, Title},           // "operator ==", "<"
     {&Text::IsCondition, Title},          // "if a > b"
     {&Text::IsTypedName, Title},          // "count: Integer"
     {&Text::IsRoutine, Name},             // "main ()"
     {&Text::HasKind, Title},              // "x (in) & // int"
     {&Text::IsAddress, Title},            // "see http://a.b"
-    {&Text::IsLineOfSheet, Source},       // "color: red; //"
-    {&Text::HasTextInSheet, Title},       // "color // red"
-    {&Text::IsDirectiveWithText, Title},  // "#include // <a.h>"
-    {&Text::IsDirective, Source},         // "#include <a.h>"
     {&Text::HasRemark, Source},           // "x = 5; // why"
-    {&Text::HasText, Title},              // "x // int"
-    {&Text::HoldsSigns, Source},          // "x = 5", "--x", "x is None"
-    {&Text::HasRemarkOfPython, Source},   // "stop # now"
+    {&Text::HasText, Title},              // "x // int", "#include // <a.h>"
+    {&Text::HoldsSigns, Source},          // "x = 5", "--x", "x is None", "#include <a.h>"
     {&Text::CallsMacro, Source},          // "MAX_SIZE"
     {&Text::IsWordOfOutline, Title},      // "_note"
     {&Text::IsList, Title},               // "a, b"
-    {&Text::IsOneName, Name},             // "show"
-    {&Text::DeclaresName, Name},          // "int x"
+    {&Text::NamesOne, Name},              // "show", "int x"
     {&Text::IsStatement, Source},         // "return x", "Dim x", "@Id @GeneratedValue"
     {&Text::NamesTwo, Name},              // "Point p", "puts x"
 };
