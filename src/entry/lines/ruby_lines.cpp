@@ -135,16 +135,16 @@ class RubyReader : public LineReader {
   // --- Blocks
 
   struct Block {
-    size_t head = 0;         // its first word
-    int level = 0;           // of the line that it begins in
-    bool isInner = false;    // its branches stand further in: "when" below "case", "rescue" below "def"
-    bool isOfOuter = false;  // it began before this source
+    size_t head = npos;     // its first word; npos: it began before this source
+    std::string_view word;  // that, or the branch that this source begins with
+    int level = 0;          // of the line that it begins in
+    bool isInner = false;   // its branches stand further in: "when" below "case", "rescue" below "def"
   };
   int LevelOf(size_t) const override { return open_.empty() ? 0 : open_.back().level + 1 + open_.back().isInner; }
 
   bool IsBranch(std::string_view word) const {
     if (open_.empty()) return false;
-    const std::string_view head = Text(open_.back().head);
+    const std::string_view head = open_.back().word;
     const bool holdsRescue = HasWord(" begin do ", head) || IsDeclaringWord(head, language_);
     return GoesOnWith(word, head == "case" ? "when" : holdsRescue ? "rescue" : head, language_);
   }
@@ -152,12 +152,12 @@ class RubyReader : public LineReader {
   void Follow(SourceLine& line, size_t first, size_t last) override {
     // What goes on with a block around this text opens one here.
     const bool isOfOuter = isTyped_ && first == 0 && IsBranchWord(Text(first), language_);
-    if (isOfOuter) open_.push_back({.head = first, .isOfOuter = true});
+    if (isOfOuter) open_.push_back({npos, Text(first)});
     if (pairs_[first].role == Role::Ends) {
       EndBlock(line, pairs_[first].partner);
     } else if (isOfOuter || IsBranch(Text(first))) {
       Block& block = open_.back();
-      block.isInner = !block.isOfOuter && !HasWord(" begin if unless ", Text(block.head));
+      block.isInner = block.head != npos && !HasWord(" begin if unless ", block.word);
       line.level = block.level + block.isInner;
       line.opensBlock = true;
     }
@@ -170,13 +170,11 @@ class RubyReader : public LineReader {
 
   void EndBlock(SourceLine& line, size_t head) {
     const auto block = std::ranges::find(open_, head, &Block::head);
-    const bool endsOfOuter = !open_.empty() && open_.front().isOfOuter && head == npos;
-    line.endsBlock = open_.empty() || endsOfOuter || block != open_.end();
+    line.endsBlock = open_.empty() || block != open_.end();
     line.isKept = !line.endsBlock;
     if (open_.empty()) line.level = -1;  // of the block around this source
-    if (endsOfOuter) line.level = 0;
     if (block != open_.end()) line.level = block->level;
-    open_.erase(endsOfOuter ? open_.begin() : block, open_.end());
+    open_.erase(block, open_.end());
   }
 
   void OpenBlocks(SourceLine& line, size_t first, size_t last) {
@@ -185,7 +183,7 @@ class RubyReader : public LineReader {
       if (pair.partner <= last) {
         at = std::max(at, pair.partner);
       } else if (pair.role == Role::OpensBlock) {
-        open_.push_back({at, line.level});
+        open_.push_back({at, Text(at), line.level});
         line.opensBlock = true;
       }
     }
