@@ -75,7 +75,6 @@ class ElementReader {
     std::string name = "";  // empty for comments, declarations and code
     bool isEnd = false;     // "</p>"
     bool isWhole = true;    // no end tag belongs to it
-    bool isCode = false;    // "<?php ... ?>"
   };
 
   size_t SkipBlanks(size_t at) const { return std::min(source_.find_first_not_of(" \t\r\n", at), source_.size()); }
@@ -109,8 +108,7 @@ class ElementReader {
   Tag ReadTag(size_t start) const {
     Tag tag{.begin = start, .end = EndOfTag(start)};
     const std::string_view text = tag.text = source_.substr(start, tag.end - start);
-    tag.isCode = text.starts_with("<?") || text.starts_with("<%");
-    if (tag.isCode || text.starts_with("<!")) return tag;
+    if (Contains("?%!", text.substr(1, 1))) return tag;
     tag.isEnd = text.starts_with("</");
     const size_t name = tag.isEnd ? 2 : 1;
     tag.name = text.substr(name, text.find_first_of(" \t\r\n/>", name) - name);
@@ -310,12 +308,10 @@ class ElementReader {
   }
 
   size_t TakeTag(const Tag& tag) {
-    if (tag.isCode) return TakeCode(tag);
     if (tag.isEnd) return Close(tag);
-    if (tag.name.empty()) {
-      const bool holdsMore = !tag.text.starts_with("<!--") && Contains(tag.text, "[");  // declarations
-      return holdsMore ? Keep(tag.begin, tag.end) : (Add(tag.begin, tag.end), tag.end);
-    }
+    if (tag.name.empty() && !tag.text.starts_with("<!")) return TakeCode(tag);
+    const bool holdsMore = tag.name.empty() && !tag.text.starts_with("<!--") && Contains(tag.text, "[");
+    if (holdsMore) return Keep(tag.begin, tag.end);  // declarations
     if (!isXml_) EndBefore(tag.name, tag.begin);
     if (tag.isWhole) return Add(tag.begin, tag.end), tag.end;
     if (isXml_ ? tag.name == "xsl:text" : IsHtmlElement(tag.name, HtmlTrait::Verbatim)) {

@@ -21,8 +21,7 @@ constexpr size_t npos = std::string_view::npos;
 // A statement that is put behind all that was typed, to see where the next one will stand.
 static std::string NextStatement(int language) {
   if (IsStyleSheetLanguage(language)) return std::string(kNextWord) + ": 0;";
-  const bool hasSign = !(IsPythonLanguage | IsRubyLanguage | IsBasicLanguage | IsMarkupLanguage)(language);
-  return std::string(kNextWord) + (hasSign ? ";" : "");
+  return std::string(kNextWord) + ((HasNoEndSign | IsMarkupLanguage)(language) ? "" : ";");
 }
 
 // --- Lines
@@ -179,8 +178,7 @@ bool SourceText::EndsAround() const {
 bool SourceText::IsWithinText() const { return isWithin_ && TokensOf(source_, language_).isOpen; }
 
 bool SourceText::IsWithinBrackets() const {
-  const SourceTokens tokens = TokensOf(source_, language_);
-  return isWithin_ && (tokens.isOpen || !OpenBrackets(tokens.code).empty());
+  return IsWithinText() || (isWithin_ && !OpenBrackets(TokensOf(source_, language_).code).empty());
 }
 
 size_t SourceText::HeadOfNext() const {

@@ -13,8 +13,7 @@ uint32_t ExcludedBy(const EntryState& state, TNodeSigns sign, int language) {
   if (state.Kind() == nkClass && (sign & kClassRelations)) excluded |= kClassRelations;
   if ((sign & kAccess) && !IsTextLanguage(language)) excluded |= kAccess;
   if ((sign & kRelations) && state.Has(nsInterface)) excluded |= kRelations;
-  if (sign == nsTemplate) excluded |= nsArgument;
-  if (sign == nsArgument) excluded |= nsTemplate;
+  if (sign & (nsArgument | nsTemplate)) excluded |= nsArgument | nsTemplate;
   return excluded & ~uint32_t{sign};
 }
 
