@@ -47,11 +47,6 @@ bool BraceReader::IsEnum(size_t brace) const {
   return AnyBefore(brace, " ; { } ) ( = ", [&](size_t at) { return Text(at) == "enum"; });
 }
 
-bool BraceReader::HoldsBlock(size_t open) const {
-  return AnyOf(open + 1, partner_[open],
-               [&](size_t at) { return !HoldsValues(at) && partner_[at] != npos && BreaksWithin(at); });
-}
-
 bool BraceReader::OpensBody(size_t first, size_t brace) const {
   if (HoldsValues(brace)) return false;
   first = WordOf(first);

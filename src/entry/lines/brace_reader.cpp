@@ -92,15 +92,6 @@ int BraceReader::BracketsAround(size_t first) const {
   return brackets;
 }
 
-size_t BraceReader::BracketAround(size_t first, size_t at) const {
-  int depth = 0;
-  while (at-- > first) {
-    depth += IsClosing(Text(at));
-    if (IsOpening(Text(at)) && depth-- == 0) return at;
-  }
-  return npos;
-}
-
 // Most brackets belong to the line with all that they hold; it ends where a block begins that has lines of its own.
 BraceReader::Bracket BraceReader::MeetBracket(Line& line, size_t open, bool isOutside) const {
   const bool isBrace = Text(open) == "{";
@@ -162,11 +153,6 @@ bool BraceReader::EndsLabel(size_t first, size_t colon) const {
   const bool isWidth = IsBuiltinTypeName(word, language_) || IsDigit(Text(next)[0]);
   if (colon == Next(first)) return !IsSign(word) && !isWidth;
   return colon == Next(Next(first)) && IsLastOfLine(colon) && HasWord(" slots Q_SLOTS ", Text(Next(first)));
-}
-
-bool BraceReader::IsInEnum() const {
-  const auto list = std::ranges::find(blocks_.rbegin(), blocks_.rend(), Holds::Elements, &Block::holds);
-  return list != blocks_.rend() && IsEnum(list->open);
 }
 
 bool BraceReader::EndsElement(const Line& line, size_t comma) const {
@@ -231,19 +217,6 @@ bool BraceReader::LacksEndSign(const Line& line, size_t at) const {
 }
 
 // --- Blocks
-
-const BraceReader::Block* BraceReader::BlockOf(size_t open) const {
-  const auto block = std::ranges::find(blocks_, open, &Block::open);
-  return open == npos || block == blocks_.end() ? nullptr : &*block;
-}
-
-// The kind of bracket that holds the line which begins there: a block, a list.
-BraceReader::Holds BraceReader::HoldsAround(size_t first) const {
-  const Block* const ended = BlockEndedBy(first);
-  size_t at = ended ? size_t(ended - blocks_.data()) : blocks_.size();
-  while (at > 0 && blocks_[at - 1].holds > Holds::Links) --at;
-  return at == 0 ? Holds::Statements : blocks_[at - 1].holds;
-}
 
 // What the line says about the blocks around it and those behind it.
 void BraceReader::Follow(SourceLine& line, size_t first, const LineEnd& end) {

@@ -3,6 +3,7 @@
 // (c_lines.cpp, perl_lines.cpp, ...); words that differ are rows of brace_words.h.
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <optional>
 #include <vector>
@@ -101,23 +102,42 @@ class BraceReader : protected TokenReader {
   bool IsType(size_t word) const { return IsTypeWord(Text(word), DeclaringLanguage()); }  // "struct"
   int DeclaringLanguage() const { return Is(IsCLanguage) ? int{kCPP} : language_; }       // a header may be for both
   bool IsLabelColon(size_t at) const;                                                     // "case 1: {"
-  bool HoldsBlock(size_t open) const;  // statements over several lines stand among the brackets
-  bool IsValue(size_t brace) const {   // it ends one: "x = function() {...}"
+  bool HoldsBlock(size_t open) const {  // statements over several lines stand among the brackets
+    const auto isBlock = [&](size_t at) { return !HoldsValues(at) && partner_[at] != npos && BreaksWithin(at); };
+    return AnyOf(open + 1, partner_[open], isBlock);
+  }
+  bool IsValue(size_t brace) const {  // it ends one: "x = function() {...}"
     const Block* const block = BlockOf(partner_[brace]);
     return block && (block->holds == Holds::Elements || !OpensBody(block->first, block->open));
   }
 
   // --- Where the line stands
 
-  size_t BracketAround(size_t first, size_t at) const;  // the innermost one from the first token on, or npos
+  size_t BracketAround(size_t first, size_t at) const {  // the innermost one from the first token on, or npos
+    int depth = 0;
+    while (at-- > first) {
+      depth += IsClosing(Text(at));
+      if (IsOpening(Text(at)) && depth-- == 0) return at;
+    }
+    return npos;
+  }
   // The block around the line that this bracket began, or null.
-  const Block* BlockOf(size_t open) const;
+  const Block* BlockOf(size_t open) const {
+    const auto block = std::ranges::find(blocks_, open, &Block::open);
+    return open == npos || block == blocks_.end() ? nullptr : &*block;
+  }
   const Block* BlockEndedBy(size_t first) const { return IsClosing(Text(first)) ? BlockOf(partner_[first]) : nullptr; }
   size_t FirstOfStatement(size_t first) const {
     const Block* const ended = BlockEndedBy(first);
     return ended ? ended->first : first;
   }
-  Holds HoldsAround(size_t first) const;
+  // The kind of bracket that holds the line which begins there: a block, a list.
+  Holds HoldsAround(size_t first) const {
+    const Block* const ended = BlockEndedBy(first);
+    size_t at = ended ? size_t(ended - blocks_.data()) : blocks_.size();
+    while (at > 0 && blocks_[at - 1].holds > Holds::Links) --at;
+    return at == 0 ? Holds::Statements : blocks_[at - 1].holds;
+  }
   // The statement goes on over a line's end: neither line is one without the other.
   static bool GoesOn(std::string_view text, std::string_view behind);
 
@@ -151,7 +171,10 @@ class BraceReader : protected TokenReader {
   int BracketsAround(size_t first) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;
   bool IsWithinSlip(size_t first, size_t at) const;
-  bool IsInEnum() const;                                 // the line is a constant
+  bool IsInEnum() const {  // the line is a constant
+    const auto list = std::ranges::find(blocks_.rbegin(), blocks_.rend(), Holds::Elements, &Block::holds);
+    return list != blocks_.rend() && IsEnum(list->open);
+  }
   bool IsMacroOfEnum(size_t first, size_t last) const {  // "COLORS(X)", which brings the commas of its constants
     return last != first && IsInEnum() && IsMacro(first, last);
   }

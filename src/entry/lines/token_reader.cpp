@@ -33,22 +33,6 @@ TokenReader::TokenReader(std::string_view source, int language, bool isTyped)
   MatchBrackets(std::vector<bool>(Count(), true));
 }
 
-size_t TokenReader::Next(size_t at) const {
-  for (++at; IsComment(at);) ++at;
-  return at;
-}
-
-size_t TokenReader::Before(size_t at) const {
-  for (--at; IsComment(at);) --at;
-  return at;
-}
-
-size_t TokenReader::WithComments(size_t at) const {
-  size_t last = at;
-  while (!EndsItsLine(last) && IsComment(last + 1)) ++last;
-  return EndsItsLine(last) ? last : at;
-}
-
 void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
   partner_.assign(Count(), npos);
   std::vector<size_t> open;

@@ -30,8 +30,14 @@ class TokenReader {
   }
 
   bool IsComment(size_t at) const { return at < Count() && tokens_[at].isComment; }
-  size_t Next(size_t at) const;    // token of the code
-  size_t Before(size_t at) const;  // likewise; npos: there is none
+  size_t Next(size_t at) const {  // token of the code
+    for (++at; IsComment(at);) ++at;
+    return at;
+  }
+  size_t Before(size_t at) const {  // likewise; npos: there is none
+    for (--at; IsComment(at);) --at;
+    return at;
+  }
   // The last token of what begins there: a bracket with all that it holds, or the token alone.
   size_t EndOf(size_t at) const { return IsOpening(Text(at)) && partner_[at] != npos ? partner_[at] : at; }
   size_t Behind(size_t at) const { return Next(EndOf(at)); }
@@ -46,7 +52,11 @@ class TokenReader {
   std::string_view GapBehind(size_t at) const { return Between(at, at + 1); }
   bool EndsItsLine(size_t at) const { return at + 1 >= Count() || Contains(GapBehind(at), "\n"); }
   bool BeginsItsLine(size_t at) const { return at == 0 || EndsItsLine(at - 1); }
-  size_t WithComments(size_t at) const;  // the last of those that end its line; the token itself where code follows
+  size_t WithComments(size_t at) const {  // the last of those that end its line; the token itself where code follows
+    size_t last = at;
+    while (!EndsItsLine(last) && IsComment(last + 1)) ++last;
+    return EndsItsLine(last) ? last : at;
+  }
   bool IsLastOfLine(size_t at) const { return EndsItsLine(WithComments(at)); }  // of the code
   bool IsContinued(size_t at) const { return at + 1 < Count() && Contains(GapBehind(at), "\\"); }
   bool IsDirective(size_t at) const { return Text(at) == "#" && Is(IsCOrCppLanguage) && BeginsItsLine(at); }
