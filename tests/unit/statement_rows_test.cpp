@@ -36,11 +36,11 @@ TEST_F(StatementRows, ReadAsAPersonWouldWriteThem) {
     const bool isInClass = place == "class", isDeclared = !place.empty();
     Open(isInClass ? "root ()\n\tShape () +\n\t\tx (out)\n" : "root ()\n\tmain ()\n\t\tbegin ()\n");
     document_.language = language;
-    const SourceTokens typed = TokensOf(parts.before, language);
     Node* const owner = language == kSQL || place == "top" ? tree_.Root() : tree_.At(1);
     const auto create = [&] {
-      return CreateStatementRow({Place::LastChild, owner}, parts.before, typed, language,
-                                {.isDeclared = isDeclared, .isInClass = isInClass});
+      const RowPlace around{.isDeclared = isDeclared, .isInClass = isInClass};
+      return CreateFirstRow({Place::LastChild, owner}, ::StatementRows(parts.before, language, around), parts.before,
+                            language);
     };
     const Node* const row = create();
     EXPECT_EQ(row ? Shown(row) : "nothing", TrimLeft(parts.after)) << parts.before << "\n" << TellWhy(create);

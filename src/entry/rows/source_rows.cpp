@@ -39,19 +39,12 @@ struct TypedLine {
   LinePlace at;
   const SourceLine& line;
   int language;
-  SourceTokens tokens;  // "if (a)" above its one statement has a brace here
+  SourceTokens tokens;
   RowPlace place;
 
   bool Is(LanguageSet languages) const { return languages(language); }
   bool HasBreaks() const { return Contains(line.text, "\n"); }  // each of which says something
 };
-
-SourceTokens TokensOfLine(const SourceLine& line, int language) {
-  SourceTokens tokens = TokensOf(line.text, language);
-  const bool mayLackBrace = line.opensBlock && AllowsSingleStatement(language) && !line.text.starts_with('#');
-  const bool lacksBrace = mayLackBrace && !tokens.code.empty() && !Contains("{[(:", tokens.code.back());
-  return lacksBrace ? TokensOf(WithEndSign(line.text, language, " {"), language) : tokens;
-}
 
 // "public static class A", but not "module.exports = {".
 bool BeginsDeclaration(const std::vector<std::string>& code, int language) {
@@ -74,7 +67,7 @@ bool IsDeclared(const Node* owner, const SourceLine& line, const std::vector<std
 TypedLine ReadLine(LinePlace at, const SourceLine& line) {
   const int language = line.language == kNone ? LanguageOfLine(at) : line.language;
   const Node* const owner = OwnerOfLines(at.Parent());
-  SourceTokens tokens = TokensOfLine(line, language);
+  SourceTokens tokens = TokensOf(line.text, language);
   const RowPlace place{IsDeclared(owner, line, tokens.code, language), IsClassNode(owner), line.isElement};
   return {at, line, language, std::move(tokens), place};
 }
@@ -115,7 +108,7 @@ Node* AsDecorated(const TypedLine& typed) {
   std::vector<StatementRow> rows = StatementRows(terms.From(word), typed.language, typed.place);
   for (StatementRow& row : rows)
     row.text.insert(0, words + (row.text.empty() || row.text.starts_with("  ") ? "" : " "));
-  return CreateFirstRow(typed.at, std::move(rows), text, typed.tokens, typed.language);
+  return CreateFirstRow(typed.at, std::move(rows), text, typed.language);
 }
 
 // "const list = load()" above ".filter(a => {": only a value can have calls below it.
@@ -125,7 +118,7 @@ Node* AsStartOfCalls(const TypedLine& typed) {
   std::vector<StatementRow> rows = StatementRows(text, typed.language);
   std::erase_if(rows, [](const StatementRow& row) { return !row.title.ends_with(NodeKindSuffixes[nkOut]); });
   rows.push_back({text + std::string(NodeKindSuffixes[nkOut]), {}, {}, "AsStartOfCalls"});
-  return CreateFirstRow(typed.at, std::move(rows), text, TokensOf(text, typed.language), typed.language);
+  return CreateFirstRow(typed.at, std::move(rows), text, typed.language);
 }
 
 // "a: 1," of an object
@@ -134,7 +127,7 @@ Node* AsItem(const TypedLine& typed) {
   const std::string text = WithoutListComma(typed.line, typed.language);
   std::vector<StatementRow> rows = ListRows(text, typed.line.opensBlock, typed.language);
   SignNew(rows, "ListRows");
-  return CreateFirstRow(typed.at, std::move(rows), text, TokensOf(text, typed.language), typed.language);
+  return CreateFirstRow(typed.at, std::move(rows), text, typed.language);
 }
 
 // "public int Size {" of C#, which "get" and "set" make a property, and "event Action Sold {" with "add" and "remove".
@@ -185,7 +178,7 @@ Node* AsHead(const TypedLine& typed) {
   const std::string head = line.text.substr(0, line.text.rfind(';')) + " {";
   std::vector<StatementRow> rows = StatementRows(head, language, place);
   std::erase_if(rows, [](const StatementRow& row) { return Contains(row.title, "{ ("); });  // as a part of the name
-  Node* const row = CreateFirstRow(at, std::move(rows), head, TokensOf(head, language), language);
+  Node* const row = CreateFirstRow(at, std::move(rows), head, language);
   // Without a body "int Shape::area()" would be a call. In a script so would a routine, and a class a new object.
   const bool isOutside = row && IsCppLanguage(language) && IsFuncNode(row) && !row->rec.Unqualified();
   const bool isOfScript = !place.isInClass && IsDefinitionOfScript(line.text, language);
@@ -195,11 +188,13 @@ Node* AsHead(const TypedLine& typed) {
 
 // "id = next();", "if (a) {"
 Node* AsStatement(const TypedLine& typed) {
-  SourceTokens tokens = typed.tokens;
-  const bool hasComma = typed.line.isElement && tokens.code.size() > 1 && tokens.code.back() == ",";
-  if (hasComma) tokens.code.pop_back();  // that of the list
-  return CreateStatementRow(typed.at, WithoutListComma(typed.line, typed.language), tokens, typed.language,
-                            typed.place);
+  std::string text = WithoutListComma(typed.line, typed.language);
+  std::vector<StatementRow> rows = StatementRows(text, typed.language, typed.place);
+  // "if (a)" above its one statement writes a brace.
+  const std::vector<std::string>& code = typed.tokens.code;
+  const bool mayLackBrace = typed.line.opensBlock && typed.Is(AllowsSingleStatement) && !text.starts_with('#');
+  if (mayLackBrace && !code.empty() && !Contains("{[(:", code.back())) text = WithEndSign(text, typed.language, " {");
+  return CreateFirstRow(typed.at, std::move(rows), text, typed.language);
 }
 
 // --- Lines that stay as they were typed

@@ -338,8 +338,12 @@ Node* TryRow(LinePlace at, const StatementRow& row, const std::function<bool(Nod
   return nullptr;
 }
 
-Node* CreateFirstRow(LinePlace at, std::vector<StatementRow> rows, std::string_view statement,
-                     const SourceTokens& typed, int language) {
+Node* CreateFirstRow(LinePlace at, std::vector<StatementRow> rows, std::string_view statement, int language) {
+  SourceTokens typed = TokensOf(statement, language);
+  if (typed.code.size() > 1 && typed.code[0] == "}") {
+    if (!IsBranchWord(typed.code[1], language)) return nullptr;  // "} while (x);" and "});" are no statements
+    typed.code.erase(typed.code.begin());
+  }
   const std::string inside =
       typed.comment.empty() ? "" : TokensOf(StatementTerms(statement, language).From(0), language).comment;
   const bool endsBlock = !typed.code.empty() && typed.code.back() == "}" && !IsJavaScriptLanguage(language);
@@ -355,12 +359,4 @@ Node* CreateFirstRow(LinePlace at, std::vector<StatementRow> rows, std::string_v
       return node;
   }
   return nullptr;
-}
-
-Node* CreateStatementRow(LinePlace at, std::string_view statement, SourceTokens typed, int language, RowPlace place) {
-  if (typed.code.size() > 1 && typed.code[0] == "}") {
-    if (!IsBranchWord(typed.code[1], language)) return nullptr;  // "} while (x);" and "});" are no statements
-    typed.code.erase(typed.code.begin());
-  }
-  return CreateFirstRow(at, StatementRows(statement, language, place), statement, typed, language);
 }

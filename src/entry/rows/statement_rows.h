@@ -34,12 +34,8 @@ StatementRow ArgumentRow(std::string_view typed, int language, bool isDeclared);
 
 // Makes the row, and keeps it where it is right; null where it isn't.
 Node* TryRow(LinePlace at, const StatementRow& row, const std::function<bool(Node*)>& isRight);
-// Makes the first of some rows that writes what was typed, with its comment as the row's note; null where none does.
-// The tokens are those of all that was typed: "if (a) {  // note", "} else {".
-Node* CreateFirstRow(LinePlace at, std::vector<StatementRow> rows, std::string_view statement,
-                     const SourceTokens& typed, int language);
-Node* CreateStatementRow(LinePlace at, std::string_view statement, SourceTokens typed, int language,
-                         RowPlace place = {});
+// Makes the first of some rows that writes the statement, with its comment as the row's note; null where none does.
+Node* CreateFirstRow(LinePlace at, std::vector<StatementRow> rows, std::string_view statement, int language);
 
 // "if (x == 1)" and the like, taken apart: "if", "x == 1".
 struct ControlHead {
