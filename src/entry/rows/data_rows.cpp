@@ -146,6 +146,20 @@ void AddEnumerator(const TypedStatement& s) {
   if (IsName(s.terms[0]) && s.place.isElement) s.rows.push_back(EnumeratorRow(s.terms));
 }
 
+void AddItem(const TypedStatement& s) {
+  const StatementTerms& terms = s.terms;
+  if (terms[1] == ":") {
+    s.Add(terms[0], nkOut, "  " + terms.From(2));
+    return s.Add(terms.From(0), s.opensBlock ? nkOut : nkIn);
+  }
+  size_t group = 0;
+  while (group < terms.Count() && !IsGroup(terms[group])) ++group;
+  if (terms[group + 1] != "{") return s.Add(terms.From(0), nkIn);
+  s.Add(terms.Until(group), nkFunc);  // "get size() {"
+  for (const std::string& parameter : ItemsOf(Inside(terms[group]), s.language))
+    s.rows.back().below.push_back(ArgumentRow(parameter, s.language, true));
+}
+
 // "color: red"
 void AddProperty(const TypedStatement& s) {
   const size_t colon = s.terms.Find(" : ");

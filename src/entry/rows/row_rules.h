@@ -45,6 +45,7 @@ void AddArrowMember(const TypedStatement& s);      // "int Twice(int x) => x * 2
 void AddBasicData(const TypedStatement& s);        // "Dim a(3) As Integer"
 void AddEnumerator(const TypedStatement& s);       // "RED = 5,"
 StatementRow EnumeratorRow(const StatementTerms& terms);
+void AddItem(const TypedStatement& s);                          // "a: 1" and "f(x) {" in an object
 void AddProperty(const TypedStatement& s);                      // "color: red"
 void AddField(const TypedStatement& s);                         // "count;" and "#count;" in a class
 void AddAssignment(const TypedStatement& s);                    // "a[i] = 3", "total += x", "list << x"

@@ -12,7 +12,6 @@
 #include "editing/edit.h"
 #include "editing/signs.h"
 #include "entry/rows/element_rows.h"
-#include "entry/rows/list_rows.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/why.h"
@@ -121,15 +120,6 @@ Node* AsStartOfCalls(const TypedLine& typed) {
   return CreateFirstRow(typed.at, std::move(rows), text, typed.language);
 }
 
-// "a: 1," of an object
-Node* AsItem(const TypedLine& typed) {
-  if (!typed.line.isElement || !HasListRows(typed.language) || typed.HasBreaks()) return nullptr;
-  const std::string text = WithoutListComma(typed.line, typed.language);
-  std::vector<StatementRow> rows = ListRows(text, typed.line.opensBlock, typed.language);
-  SignNew(rows, "ListRows");
-  return CreateFirstRow(typed.at, std::move(rows), text, typed.language);
-}
-
 // "public int Size {" of C#, which "get" and "set" make a property, and "event Action Sold {" with "add" and "remove".
 Node* AsProperty(const TypedLine& typed) {
   constexpr std::string_view kOthers = " ( = : => delegate } ";
@@ -163,7 +153,7 @@ bool AwaitsBody(const TypedLine& typed) {
   const auto isDeclaring = [&](const std::string& token) {
     return token != "package" && IsDeclaringWord(token, typed.language);
   };
-  if (!typed.line.lacksEndSign || typed.Is(IsStyleSheetLanguage)) return false;
+  if (!typed.line.lacksEndSign || typed.line.isElement || typed.Is(IsStyleSheetLanguage)) return false;
   if (!typed.place.isDeclared) return NeedsBlock(text, typed.language);
   const bool isAbstract = std::ranges::count(code, "abstract") && std::ranges::count(code, "function");
   if (isAbstract) return false;
@@ -225,7 +215,7 @@ std::string_view ReasonToKeep(const TypedLine& typed) {
 Node* CreateRow(const TypedLine& typed) {
   // The first that fits.
   constexpr Node* (*kForms[])(const TypedLine&) = {
-      AsElement, AsRemark, AsDecorated, AsStartOfCalls, AsItem, AsProperty, AsHead, AsStatement,
+      AsElement, AsRemark, AsDecorated, AsStartOfCalls, AsProperty, AsHead, AsStatement,
   };
   why::NoteLine(typed.line, typed.language);
   if (const std::string_view reason = ReasonToKeep(typed); !reason.empty()) {
@@ -257,6 +247,17 @@ RowsOfParts rowsOfParts = nullptr;
 }  // namespace
 
 void EnterPartsWith(RowsOfParts enter) { rowsOfParts = enter; }
+
+std::string WithoutListComma(const SourceLine& element, int language) {
+  const std::string_view text = element.text;
+  const size_t comment = std::min(FindFirstComment(text, language), text.size());
+  const std::string_view code = TrimRight(text.substr(0, comment));
+  // "BLUE;" above the members, ".map(f);" as the last of several calls
+  const bool isLast = code.ends_with(';');
+  const bool isShown = element.endsList && HasListRows(language);
+  if (!element.isElement || isShown || !(code.ends_with(',') || isLast)) return element.text;
+  return std::string(code.substr(0, code.size() - 1)).append(text.substr(code.size()));
+}
 
 EnteredLine KeepRow(LinePlace at, const SourceLine& line) {
   Node* const node = KeepVerbatim(at, line.text);

@@ -9,6 +9,8 @@
 // Makes the row of a line. It isn't for lines that only end a block, which have none.
 EnteredLine EnterRow(LinePlace at, const SourceLine& line);
 EnteredLine KeepRow(LinePlace at, const SourceLine& line);  // the line as it stands
+// An element of a list without the comma behind it, which the list sets, but for one behind the last of them.
+std::string WithoutListComma(const SourceLine& element, int language);
 
 // Makes the parts of a line rows of their own, for users who want that. No node: these wouldn't write what was typed.
 using RowsOfParts = EnteredLine (*)(LinePlace at, const SourceLine& line, const SourceTokens& typed);

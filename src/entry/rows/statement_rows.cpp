@@ -279,6 +279,11 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language, Ro
   }
   std::vector<StatementRow> rows;
   StatementTerms terms(typed, language);
+  if (place.isElement && IsJavaScriptLanguage(language) && terms.Count() > 0) {
+    const bool isOpen = Contains("([{", terms.From(0).substr(terms.From(0).size() - 1));
+    AddItem({terms, language, place, isOpen, rows});
+    SignNew(rows, "AddItem");
+  }
   if (terms[0] == "}") terms.DropFirst();  // that of the block before, which writes it
   while (terms.EndsWith(" ; ")) terms.DropLast();
   const bool hasBrace = terms.EndsWith(" { ");

@@ -6,7 +6,6 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/block_ends.h"
-#include "entry/rows/list_rows.h"
 #include "entry/rows/source_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/why.h"

@@ -18,7 +18,6 @@
 #include "entry/rows/block_ends.h"
 #include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
-#include "entry/rows/list_rows.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/source_rows.h"
 #include "entry/rows/verbatim.h"
