@@ -29,11 +29,13 @@ void AddDeclared(const TypedStatement& s, const Declared& member, uint32_t leftO
     s.Add(member.name, member.kind, text, member.signs | signs);
     s.rows.back().below = member.below;
   };
-  const auto [signs, type] = TakeSigns(member.type, s.language, leftOut);
+  std::string words;  // "@cached" above "async"
+  for (const std::string& line : Lines(member.type)) words = Joined(words, Trim(line));
+  const auto [signs, type] = TakeSigns(words, s.language, leftOut);
   if (s.Is(IsJavaLanguage) && type == "void") add(signs, "");
   if (s.Is(IsCSharpLanguage) && (signs & nsPublic)) add(signs & ~uint32_t{nsPublic}, type);
   add(signs, type);
-  if (signs) add(0, member.type);
+  if (signs) add(0, words);
   if (!s.Is(IsCSharpLanguage)) return;
   if (member.kind == nkClass) add(signs | nsPrivate, type);
   add(signs | nsPublic | nsPrivate, type);  // which say together that it has no access

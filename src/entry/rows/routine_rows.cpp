@@ -188,6 +188,7 @@ ScriptHead ReadHead(const TypedStatement& s) {
     return IsModifier(each, s.language) || IsAccessorWord(each, s.language);
   };
   while (isBefore(terms[head.word]) && !IsGroup(terms[head.word + 1])) ++head.word;
+  if (s.Is(IsPythonLanguage)) head.word = terms.Find(" def ");  // "@cached" and "async" stand before it
   const bool hasWord = HasWord(" def function sub ", terms[head.word]);
   const bool isMethod = s.Is(IsWebScriptLanguage) && s.place.isInClass && s.opensBlock;
   head.name = head.end = head.word + hasWord;

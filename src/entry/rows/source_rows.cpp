@@ -93,23 +93,6 @@ Node* AsRemark(const TypedLine& typed) {
                 [&](Node* row) { return TokensOf(WrittenBy(row, row), typed.language) == typed.tokens; });
 }
 
-// "@property", "async" and the like before "def" and "class" of Python stand behind the name.
-Node* AsDecorated(const TypedLine& typed) {
-  const std::string& text = typed.line.text;
-  if (!typed.Is(IsPythonLanguage) || !typed.line.opensBlock) return nullptr;
-  const StatementTerms terms(text, typed.language);
-  size_t word = 0;
-  while (word < terms.Count() && !IsDeclaringWord(terms[word], typed.language)) ++word;
-  if (word == 0 || word == terms.Count()) return nullptr;
-  std::string words;
-  for (const std::string& line : Lines(terms.Until(word)))
-    words.append(words.empty() || Trim(line).empty() ? "" : " ").append(Trim(line));
-  std::vector<StatementRow> rows = StatementRows(terms.From(word), typed.language, typed.place);
-  for (StatementRow& row : rows)
-    row.text.insert(0, words + (row.text.empty() || row.text.starts_with("  ") ? "" : " "));
-  return CreateFirstRow(typed.at, std::move(rows), text, typed.language);
-}
-
 // "const list = load()" above ".filter(a => {": only a value can have calls below it.
 Node* AsStartOfCalls(const TypedLine& typed) {
   if (!typed.line.isChained || typed.HasBreaks()) return nullptr;
@@ -215,7 +198,7 @@ std::string_view ReasonToKeep(const TypedLine& typed) {
 Node* CreateRow(const TypedLine& typed) {
   // The first that fits.
   constexpr Node* (*kForms[])(const TypedLine&) = {
-      AsElement, AsRemark, AsDecorated, AsStartOfCalls, AsProperty, AsHead, AsStatement,
+      AsElement, AsRemark, AsStartOfCalls, AsProperty, AsHead, AsStatement,
   };
   why::NoteLine(typed.line, typed.language);
   if (const std::string_view reason = ReasonToKeep(typed); !reason.empty()) {

@@ -249,7 +249,8 @@ constexpr HeadPhrase kHeadPhrases[] = {
 
 ControlHead ControlHeadOf(std::string_view statement, int language) {
   StatementTerms terms(statement, language);
-  if (IsPythonLanguage(language) && HasWord(" async case match ", terms[0]) && statement.ends_with(':'))
+  const bool isWhole = HasWord(" async case match ", terms[0]) && terms[1] != "def";
+  if (IsPythonLanguage(language) && isWhole && statement.ends_with(':'))
     return {std::string(statement), ""};  // "match x:" is a title as it stands
   const std::string pair = LowerCase(terms[0]) + " " + LowerCase(terms[1]);
   const auto* const phrase = std::ranges::find_if(

@@ -75,6 +75,7 @@ void AddScriptClass(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
   size_t word = 0;
   while (IsModifier(terms[word], s.language)) ++word;
+  if (s.Is(IsPythonLanguage)) word = terms.Find(" class ");  // "@dataclass" stands before it
   if (!IsTypeWord(terms[word], s.language) || (!IsName(terms[word + 1]) && terms[word + 1] != "<<")) return;
   size_t end = word + 2;
   while (s.Is(IsRubyLanguage) && terms[end] == "::") end += 2;
