@@ -21,14 +21,16 @@ std::pair<uint32_t, std::string> TakeSigns(std::string_view words, int language,
   return {signs, std::string(words)};
 }
 
-void AddDeclared(const TypedStatement& s, const Declared& member, uint32_t leftOut) {
+void AddDeclared(const TypedStatement& s, const Declared& member) {
+  const bool isRoutine = member.kind == nkFunc || member.kind == nkVirtual;
   const auto add = [&](uint32_t signs, const std::string& type) {
-    const bool isRoutine = member.kind == nkFunc || member.kind == nkVirtual;
     const std::string behind(type.empty() && isRoutine ? TrimLeft(member.behind) : member.behind);
     const std::string text = behind.starts_with(' ') ? type + behind : Joined(type, behind);
     s.Add(member.name, member.kind, text, member.signs | signs);
     s.rows.back().below = member.below;
   };
+  // The "const" of "const char* name()" belongs to the type.
+  const uint32_t leftOut = isRoutine && !s.Is(IsCSharpLanguage) ? uint32_t{nsConst} : 0u;
   std::string words;  // "@cached" above "async"
   for (const std::string& line : Lines(member.type)) words = Joined(words, Trim(line));
   const auto [signs, type] = TakeSigns(words, s.language, leftOut);

@@ -107,7 +107,7 @@ void TakeEnding(Declared& routine, std::string_view ending, int language) {
 }
 
 // "virtual" and "abstract" are said by another kind of row, and by a sign that nothing is done here.
-void AddVirtual(const TypedStatement& s, const Declared& routine, bool isPure, uint32_t leftOut) {
+void AddVirtual(const TypedStatement& s, const Declared& routine, bool isPure) {
   for (const std::string_view word : {"virtual ", "abstract "}) {
     const size_t at = (routine.type + " ").find(word);  // all of it before "~Shape()"
     if (at == npos) continue;
@@ -115,9 +115,9 @@ void AddVirtual(const TypedStatement& s, const Declared& routine, bool isPure, u
     open.kind = nkVirtual;
     open.type.erase(at, word.size());
     if (isPure || (s.Is(IsCSharpLanguage) && word == "abstract ")) open.signs |= nsInterface;
-    AddDeclared(s, open, leftOut);
+    AddDeclared(s, open);
     open.type = routine.type;
-    AddDeclared(s, open, leftOut);
+    AddDeclared(s, open);
   }
 }
 
@@ -152,10 +152,8 @@ void AddRoutine(const TypedStatement& s) {
   const bool isPure = ending == "= 0" || ending == "const = 0";
   TakeEnding(routine, std::string_view(ending).substr(0, ending.size() - (isPure ? 3 : 0)), s.language);
   if (takesNothing) routine.behind.append("  ").append(kTakesNothing);
-  // The "const" of "const char* name()" belongs to the type.
-  const uint32_t leftOut = s.Is(IsCSharpLanguage) ? 0u : uint32_t{nsConst};
-  AddVirtual(s, routine, isPure, leftOut);
-  AddDeclared(s, routine, leftOut);
+  AddVirtual(s, routine, isPure);
+  AddDeclared(s, routine);
 }
 
 // --- Scripts, where a word tells that a routine is defined

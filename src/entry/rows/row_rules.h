@@ -82,7 +82,7 @@ struct Declared {
 Declared FunctionPointerOf(const StatementTerms& terms);  // "int (*show)(int) = f"; without a name for others
 // Signs take the place of the words that have one in the language. Behind that the row with all its words, which says
 // more than signs can. C# has further ones: there a member is public where nothing says otherwise.
-void AddDeclared(const TypedStatement& s, const Declared& member, uint32_t leftOut = 0);
+void AddDeclared(const TypedStatement& s, const Declared& member);
 // The signs of the words in front, and what stands behind these.
 std::pair<uint32_t, std::string> TakeSigns(std::string_view words, int language, uint32_t leftOut = 0);
 std::string Joined(std::string_view left, std::string_view right);  // with a blank between them where there are two
