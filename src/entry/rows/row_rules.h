@@ -64,8 +64,7 @@ void AddAccessors(const TypedStatement& s);      // "public int Size { get; set;
 void AddType(const TypedStatement& s);          // "class Shape : public Base {", "struct point {"
 void AddAnnouncement(const TypedStatement& s);  // "struct node;"
 void AddEnumeration(const TypedStatement& s);   // "enum color { RED, GREEN }"
-void AddScriptClass(const TypedStatement& s);   // "class B(A)", "module M", "final class A extends B"
-void AddBasicType(const TypedStatement& s);     // "Type Point"
+void AddClass(const TypedStatement& s);         // "class B(A)", "final class A extends B", "Type Point"
 
 // query_rows.cpp: "insert into t values (1)" is "insert into t values () // (1)"
 std::vector<StatementRow> QueryRows(std::string_view statement);

@@ -71,7 +71,7 @@ void AddEnumeration(const TypedStatement& s) {
   AddDeclared(s, type);
 }
 
-void AddScriptClass(const TypedStatement& s) {
+void AddClass(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
   size_t word = 0;
   while (IsModifier(terms[word], s.language)) ++word;
@@ -80,8 +80,12 @@ void AddScriptClass(const TypedStatement& s) {
   size_t end = word + 2;
   while (s.Is(IsRubyLanguage) && terms[end] == "::") end += 2;
   const std::string_view name = terms.Between(word + 1, end);
-  std::string text = terms.Until(terms[word] == "class" || terms[word] == "module" ? word : word + 1);
+  const std::string text = terms.Until(EqualsNoCase(terms[word], "class") ? word : word + 1);
   std::string behind = terms.From(end);
+  if (s.Is(IsBasicLanguage)) {
+    if (behind.empty()) AddDeclared(s, {std::string(name), nkClass, text});
+    return;
+  }
   if (s.Is(IsPythonLanguage)) {
     const std::string bases = IsGroup(behind) ? Inside(behind) : "";
     Declared type{std::string(name), nkClass, text};
@@ -107,14 +111,4 @@ void AddScriptClass(const TypedStatement& s) {
   }
   if (terms[word] == "interface" && behind.empty()) s.Add(name, nkClass, {}, nsInterface);
   s.Add(name, nkClass, behind.starts_with(':') ? text + behind : Joined(text, behind));
-}
-
-void AddBasicType(const TypedStatement& s) {
-  size_t word = 0;
-  while (IsModifier(s.terms[word], s.language)) ++word;
-  const std::string kind = LowerCase(s.terms[word]);
-  if (!HasWord(" class enum interface module structure type ", kind) || s.terms.Count() != word + 2) return;
-  std::string text = s.terms.Until(word);
-  if (kind != "class") text = Joined(text, s.terms[word]);
-  AddDeclared(s, {std::string(s.terms[word + 1]), nkClass, text});
 }
