@@ -61,10 +61,9 @@ void AddBasicRoutine(const TypedStatement& s);   // "Private Function f(ByVal a 
 void AddAccessors(const TypedStatement& s);      // "public int Size { get; set; }"
 
 // type_rows.cpp
-void AddType(const TypedStatement& s);          // "class Shape : public Base {", "struct point {"
-void AddAnnouncement(const TypedStatement& s);  // "struct node;"
-void AddEnumeration(const TypedStatement& s);   // "enum color { RED, GREEN }"
-void AddClass(const TypedStatement& s);         // "class B(A)", "final class A extends B", "Type Point"
+void AddType(const TypedStatement& s);         // "class Shape : public Base {", "struct point {"
+void AddEnumeration(const TypedStatement& s);  // "enum color { RED, GREEN }"
+void AddClass(const TypedStatement& s);        // "class B(A)", "final class A extends B", "Type Point"
 
 // query_rows.cpp: "insert into t values (1)" is "insert into t values () // (1)"
 std::vector<StatementRow> QueryRows(std::string_view statement);

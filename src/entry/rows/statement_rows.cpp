@@ -31,7 +31,9 @@ void AddPhrase(const TypedStatement& s) {
   const bool isPair = s.terms.Between(0, 2) == "delete[]" || (s.terms[0] == "yield" && s.terms[1] == "return");
   const size_t end = isPair ? 2 : 1;
   const std::string word = s.terms.Until(end);
-  const bool isOther = (s.language == kLSL && HasWord(" jump state ", word)) ||
+  const bool isType = HasWord(" enum struct union ", word) && s.Is(IsCOrCppLanguage);
+  const bool isAnnounced = isType && s.terms.Count() == 2 && IsName(s.terms[1]) && !s.opensBlock;
+  const bool isOther = isAnnounced || (s.language == kLSL && HasWord(" jump state ", word)) ||
                        (word == "package" && s.Is(IsJavaLanguage | IsPerlLanguage)) ||
                        (word == "export" && s.Is(IsJavaScriptLanguage) && !HasWord(" const let var ", s.terms[1]));
   if (!HasWord(kWords, s.terms[0]) && !isOther) return;
@@ -185,7 +187,6 @@ constexpr Rule kDeclared[] = {
     By<AddState>(LanguageSet::Of(kLSL)),       // state waiting {
     By<AddEnumerator>(WritesTypes),            // RED = 5,
     By<AddEnumeration>(WritesTypes),           // enum color { RED, GREEN }
-    By<AddAnnouncement>(IsCOrCppLanguage),     // struct node;
     By<AddType>(WritesTypes),                  // class Shape : public Base {
     By<AddAccessors>(IsCSharpLanguage),        // public int Size { get; }
     By<AddFunctionPointer>(IsCOrCppLanguage),  // int (*show)(int)

@@ -53,11 +53,6 @@ void AddType(const TypedStatement& s) {
   isData ? AddDeclared(s, type) : AddInner(s, type);
 }
 
-void AddAnnouncement(const TypedStatement& s) {
-  if (!s.opensBlock && s.terms.Count() == 2 && HasWord(" enum struct union ", s.terms[0]))
-    s.Add(s.terms[0], nkFunc, s.terms.From(1));
-}
-
 void AddEnumeration(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
   const size_t word = terms.Find(" enum "), last = terms.Count() - 1;
