@@ -292,16 +292,15 @@ StatementRow ArgumentRow(std::string_view typed, int language, bool isDeclared) 
 
 void AddAccessors(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
-  const size_t group = terms.Count() - 1;
-  const bool hasList = !s.opensBlock && IsGroup(terms[group], '{');  // "{ get; private set; }"
-  size_t name = hasList ? group - 1 : group;
+  const size_t group = terms.Count() - 1;  // "{ get; private set; }"
+  size_t name = group - 1;
   if (IsGroup(terms[name], '[')) --name;  // "int this[int i] { get; }"
   constexpr std::string_view kOthers = " ( = : => class delegate enum interface namespace record struct ";
-  if (!s.place.isInClass || (!s.opensBlock && !hasList) || name == 0 || !IsName(terms[name]) ||
+  if (!s.place.isInClass || name == 0 || !IsGroup(terms[group], '{') || !IsName(terms[name]) ||
       terms.Find(kOthers) != npos)
     return;
-  Declared property{std::string(terms.Between(name, hasList ? group : group + 1)), nkFunc, terms.Until(name)};
-  for (std::string_view each : Split(hasList ? Inside(terms[group]) : "", ";")) {
+  Declared property{std::string(terms.Between(name, group)), nkFunc, terms.Until(name)};
+  for (std::string_view each : Split(Inside(terms[group]), ";")) {
     if (!Trim(each).empty()) property.below.push_back(RowOf(Trim(each), nkOut));
   }
   AddDeclared(s, property);
