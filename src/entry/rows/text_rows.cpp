@@ -123,12 +123,9 @@ void TextRows::KeepHead(size_t line) {
   for (size_t at = line + 1; at < Lines().size() && Lines()[at].level > Lines()[line].level && !inner; ++at) {
     if (Lines()[at].level == Lines()[line].level + 1) inner = rows_[at].first;
   }
-  std::vector<Node*> own;
-  for (Node* child = head->FirstChild(); child && child != inner; child = child->NextSibling()) own.push_back(child);
-  for (Node* node = rows_[line].first; node; node = node == rows_[line].last ? nullptr : node->NextSibling()) {
-    if (node != head) own.push_back(node);
-  }
-  EraseNodes(own);
+  while (head->HasChildren() && head->FirstChild() != inner) EraseNode(head->FirstChild());
+  if (rows_[line].first != head) EraseRows(rows_[line].first, head->PrevSibling());
+  if (rows_[line].last != head) EraseRows(head->NextSibling(), rows_[line].last);
   if (why::IsAsked()) why::Note("kept", Lines()[line].text, "with its end the row writes " + WrittenBy(head, head));
   BecomeVerbatim(head, Lines()[line].text);
   rows_[line] = {head, head, head};
