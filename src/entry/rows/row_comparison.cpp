@@ -1,4 +1,5 @@
-#include "entry/rows/row_comparison.h"
+// What rows write is compared with their source, piece by piece. Where they say something else, the smallest piece
+// stays as it stands.
 
 #include <algorithm>
 #include <unordered_map>
@@ -8,6 +9,7 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
+#include "entry/rows/text_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
 #include "outline/node_kinds.h"
@@ -168,14 +170,13 @@ class Comparison {
 
 }  // namespace
 
-void CompareRows(TextRows& rows, size_t line, bool isAlone) {
+void TextRows::Compare(size_t line, bool isAlone) {
   constexpr size_t kLong = 100;
-  const SourceText& text = rows.text;
   // All that stands around a typed line is compared with it, and where that is long what stands as deep.
-  const int level = text.IsTyped() && text.Count() > kLong ? text.Lines()[line].level : 0;
+  const int level = text.IsTyped() && text.Count() > kLong ? Lines()[line].level : 0;
   if (isAlone && text.GoesOnPiece(line)) return;
-  while (!isAlone && line > 0 && (text.Lines()[line].level > level || text.GoesOnPiece(line))) --line;
-  Comparison comparison(rows);
+  while (!isAlone && line > 0 && (Lines()[line].level > level || text.GoesOnPiece(line))) --line;
+  Comparison comparison(*this);
   for (size_t end = 0; line < text.Count(); line = end)
     comparison.Repair({line, end = text.EndOfPiece(line, text.Count())});
 }

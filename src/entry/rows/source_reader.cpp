@@ -9,7 +9,6 @@
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
-#include "entry/rows/row_comparison.h"
 #include "entry/rows/source_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
@@ -303,7 +302,7 @@ void SourceReader::EnterFrom(size_t line) {
   const uint32_t signs = former ? former->rec.signs : 0;
   const std::string note = former && !HoldsSourceLines(former) ? GetNodeBodyText(former) : "";
   rows_.Enter(line);
-  if (!IsWithinText()) CompareRows(rows_, std::min(line, Text().Count() - 1), hasMore_);
+  if (!IsWithinText()) rows_.Compare(std::min(line, Text().Count() - 1), hasMore_);
   if (Node* const row = former ? rows_[line].node.Get() : nullptr) GiveWhatItHad(row, rows_[line].last, signs, note);
 }
 

@@ -1,5 +1,5 @@
 // A source becomes rows: one for each statement, with its block below it. Its lines are those of source_text.h, their
-// rows those of text_rows.h, and row_comparison.h sees to it that these write what came.
+// rows those of text_rows.h, and row_comparison.cpp sees to it that these write what came.
 #pragma once
 
 #include <cstdint>

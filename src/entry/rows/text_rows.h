@@ -30,6 +30,8 @@ class TextRows {
 
   void Enter(size_t from);               // makes the rows of the lines from there on, in place of those they had
   void TakeUp(Node* first, Node* last);  // which hold the text
+  // Keeps what the rows don't say, of the line, of all behind it, and, unless it is alone, of the piece around it.
+  void Compare(size_t line, bool isAlone);
   // Lines that stay as they were typed: all of a piece in one row, or its heads and ends around the rows of its blocks.
   void KeepPiece(size_t begin, size_t end);
   void KeepHeads(size_t begin, size_t end);
