@@ -148,10 +148,7 @@ void AddEnumerator(const TypedStatement& s) {
 
 void AddItem(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
-  if (terms[1] == ":") {
-    s.Add(terms[0], nkOut, "  " + terms.From(2));
-    return s.Add(terms.From(0), s.opensBlock ? nkOut : nkIn);
-  }
+  if (terms[1] == ":") s.Add(terms[0], nkOut, "  " + terms.From(2));
   size_t group = 0;
   while (group < terms.Count() && !IsGroup(terms[group])) ++group;
   if (terms[group + 1] != "{") return s.Add(terms.From(0), nkIn);

@@ -281,8 +281,7 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language, Ro
   std::vector<StatementRow> rows;
   StatementTerms terms(typed, language);
   if (place.isElement && IsJavaScriptLanguage(language) && terms.Count() > 0) {
-    const bool isOpen = Contains("([{", terms.From(0).substr(terms.From(0).size() - 1));
-    AddItem({terms, language, place, isOpen, rows});
+    AddItem({terms, language, place, false, rows});
     SignNew(rows, "AddItem");
   }
   if (terms[0] == "}") terms.DropFirst();  // that of the block before, which writes it
