@@ -173,61 +173,52 @@ StatementRow ScriptParameter(std::string_view parameter, int language) {
   return Argument(hint.append(terms.Between(name, value.begin)), terms.Until(name) + value.text);
 }
 
-// Where the parts stand of "async function* load(a) {", "def f a, b", and of the method "get size() {".
-struct ScriptHead {
-  size_t word = 0;            // "function"; the name where there is none
-  size_t name = 0, end = 0;   // the same for a statement that defines nothing
-  std::string given, behind;  // what it takes, and what follows that
-};
-ScriptHead ReadHead(const TypedStatement& s) {
-  const StatementTerms& terms = s.terms;
-  ScriptHead head;
-  const auto isBefore = [&](std::string_view each) {
-    return IsModifier(each, s.language) || IsAccessorWord(each, s.language);
-  };
-  while (isBefore(terms[head.word]) && !IsGroup(terms[head.word + 1])) ++head.word;
-  if (s.Is(IsPythonLanguage)) head.word = terms.Find(" def ");  // "@cached" and "async" stand before it
-  const bool hasWord = HasWord(" def function sub ", terms[head.word]);
-  const bool isMethod = s.Is(IsWebScriptLanguage) && s.place.isInClass && s.opensBlock;
-  head.name = head.end = head.word + hasWord;
-  if (!hasWord && !isMethod) return head;
-  if (hasWord && terms[head.name] == "*") ++head.name;
-  size_t group = head.name;
-  while (group < terms.Count() && !IsGroup(terms[group])) ++group;
-  const bool isBare = s.Is(IsRubyLanguage) && group > head.name + 1 && terms.HasGapBefore(head.name + 1);
-  const bool lacksGroup = s.Is(IsJavaScriptLanguage) && group == terms.Count();
-  head.end = lacksGroup ? head.name : isBare ? head.name + 1 : group;
-  head.given = isBare ? terms.From(head.end) : group < terms.Count() ? Inside(terms[group]) : "";
-  head.behind = terms.From(group + 1);
-  return head;
+// Where a remark tells the type of a name, it stays before that: "/** @type {Box} */ box".
+std::vector<StatementRow> ScriptParameters(std::string_view given, int language) {
+  std::vector<StatementRow> rows;
+  for (const std::string& parameter : ItemsOf(given, language)) {
+    const size_t end = given.find(parameter) + parameter.size();
+    const std::string_view hinted = TrimLeft(given.substr(0, end));
+    rows.push_back(ScriptParameter(IsJavaScriptLanguage(language) ? hinted : parameter, language));
+    given = SplitAt(given.substr(end), ",").after;
+  }
+  return rows;
 }
 
 }  // namespace
 
+// "async function* load(a) {", "def f a, b", and the method "get size() {"
 void AddScriptRoutine(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
-  const ScriptHead head = ReadHead(s);
-  if (head.end == head.name) return;
+  const auto isBefore = [&](std::string_view each) {
+    return IsModifier(each, s.language) || IsAccessorWord(each, s.language);
+  };
+  size_t word = 0;
+  while (isBefore(terms[word]) && !IsGroup(terms[word + 1])) ++word;
+  if (s.Is(IsPythonLanguage)) word = terms.Find(" def ");  // "@cached" and "async" stand before it
+  const bool hasWord = HasWord(" def function sub ", terms[word]);
+  const bool isMethod = s.Is(IsWebScriptLanguage) && s.place.isInClass && s.opensBlock;
+  if (!hasWord && !isMethod) return;
+  const bool givesSeveral = hasWord && terms[word + 1] == "*";
+  const size_t name = word + hasWord + givesSeveral;
+  size_t group = name;
+  while (group < terms.Count() && !IsGroup(terms[group])) ++group;
+  const bool isBare = s.Is(IsRubyLanguage) && group > name + 1 && terms.HasGapBefore(name + 1);
+  const size_t end = isBare ? name + 1 : group;
+  if (end == name || (s.Is(IsJavaScriptLanguage) && group == terms.Count())) return;
+  const std::string given = isBare ? terms.From(end) : group < terms.Count() ? Inside(terms[group]) : "";
   // "($$)" and "($x, $y = 2)" of Perl say more than names do.
-  const bool hasPrototype = s.Is(IsPerlLanguage) && !head.given.empty() &&
-                            (head.given.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(head.given, "="));
-  const bool isAsync = head.word > 0 && terms[head.word - 1] == "async" && s.Is(IsJavaScriptLanguage);
-  const bool keepsWord = head.name > head.word && (isAsync || terms[head.name - 1] == "*");  // "async function*"
-  Declared routine{std::string(terms.Between(head.name, head.end)), nkFunc,
-                   terms.Until(keepsWord ? head.name : head.word), head.behind};
-  if (hasPrototype) routine.behind = Joined("(" + head.given + ")", head.behind);
-  if (!s.Is(IsPerlLanguage) || routine.behind.empty()) {
-    std::string_view given = head.given;
-    for (const std::string& parameter : ItemsOf(given, s.language)) {
-      const size_t end = given.find(parameter) + parameter.size();
-      const std::string_view hinted = TrimLeft(given.substr(0, end));
-      routine.below.push_back(ScriptParameter(s.Is(IsJavaScriptLanguage) ? hinted : parameter, s.language));
-      given = SplitAt(given.substr(end), ",").after;
-    }
-  }
+  const bool hasPrototype = s.Is(IsPerlLanguage) && !given.empty() &&
+                            (given.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(given, "="));
+  const bool isAsync = word > 0 && terms[word - 1] == "async" && s.Is(IsJavaScriptLanguage);
+  const bool keepsWord = hasWord && (isAsync || givesSeveral);
+  Declared routine{std::string(terms.Between(name, end)), nkFunc, terms.Until(keepsWord ? name : word),
+                   terms.From(group + 1)};
+  if (hasPrototype) routine.behind = Joined("(" + given + ")", routine.behind);
+  if (!s.Is(IsPerlLanguage) || routine.behind.empty()) routine.below = ScriptParameters(given, s.language);
   if (s.Is(IsPhpLanguage)) {
-    const bool hasType = head.behind.starts_with(':') && head.behind != ": static";  // which would be a modifier
-    if (hasType) routine.behind = TrimLeft(std::string_view(head.behind).substr(1));
+    const bool hasType = routine.behind.starts_with(':') && routine.behind != ": static";  // which would be a modifier
+    if (hasType) routine.behind = TrimLeft(std::string_view(routine.behind).substr(1));
     if ((routine.type + " ").starts_with("abstract ")) routine.type.erase(0, 9), routine.kind = nkVirtual;
   }
   AddDeclared(s, routine);
