@@ -97,12 +97,11 @@ void TextRows::Enter(size_t from) {
 
 void TextRows::EndBlock(size_t head, size_t line) {
   Node* const block = rows_[head].node;
-  const int language = text.LanguageOf(text.Lines()[line]);
-  const std::string end = HasListRows(language) ? WithoutListComma(Lines()[line], language) : Lines()[line].text;
   if (!block) return;
+  const int language = text.LanguageOf(Lines()[line]);
   block->awaits = Awaits::Ended;
   if (!HoldsSourceLines(block)) {
-    if (Node* const last = GiveEnd(block, end, language)) {
+    if (Node* const last = GiveEnd(block, WithoutListComma(Lines()[line], language), language)) {
       if (last != block) rows_[line] = {last, last, last};
       return;
     }
