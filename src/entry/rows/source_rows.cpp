@@ -73,8 +73,6 @@ TypedLine ReadLine(LinePlace at, const SourceLine& line) {
 
 // --- The forms that a line can have. Each makes its row, or nothing where the line says something else.
 
-Node* CreateRow(const TypedLine& typed);
-
 // "<p class="a">text</p>"
 Node* AsElement(const TypedLine& typed) {
   return typed.Is(HasElements) ? CreateElementRow(typed.at, typed.line, typed.language) : nullptr;
@@ -112,10 +110,10 @@ Node* AsProperty(const TypedLine& typed) {
   };
   const bool isMember = typed.Is(IsCSharpLanguage) && typed.place.isDeclared && typed.line.opensBlock;
   if (!isMember || code.size() < 3 || code.back() != "{" || std::ranges::any_of(code, isOther)) return nullptr;
-  SourceLine whole = typed.line;
-  whole.text.insert(whole.text.rfind('{') + 1, std::ranges::count(code, "event") ? " add; }" : " get; }");
-  whole.opensBlock = false;
-  Node* const row = CreateRow(ReadLine(typed.at, whole));
+  std::string whole = typed.line.text;
+  whole.insert(whole.rfind('{') + 1, std::ranges::count(code, "event") ? " add; }" : " get; }");
+  std::vector<StatementRow> rows = StatementRows(whole, typed.language, typed.place);
+  Node* const row = CreateFirstRow(typed.at, std::move(rows), whole, typed.language);
   while (row && row->HasChildren()) EraseNode(row->FirstChild());
   return row;
 }
