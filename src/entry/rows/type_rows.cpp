@@ -75,15 +75,16 @@ void AddClass(const TypedStatement& s) {
   size_t end = word + 2;
   while (s.Is(IsRubyLanguage) && terms[end] == "::") end += 2;
   const std::string_view name = terms.Between(word + 1, end);
-  const std::string text = terms.Until(EqualsNoCase(terms[word], "class") ? word : word + 1);
+  const bool isSaid = EqualsNoCase(terms[word], "class") || s.Is(IsRubyLanguage);  // by the kind of the row
+  const std::string text = terms.Until(isSaid ? word : word + 1);
   std::string behind = terms.From(end);
+  Declared type{std::string(name), nkClass, text};
   if (s.Is(IsBasicLanguage)) {
-    if (behind.empty()) AddDeclared(s, {std::string(name), nkClass, text});
+    if (behind.empty()) AddDeclared(s, type);
     return;
   }
   if (s.Is(IsPythonLanguage)) {
     const std::string bases = IsGroup(behind) ? Inside(behind) : "";
-    Declared type{std::string(name), nkClass, text};
     if (Contains(bases, "=")) {  // "metaclass=M"
       type.behind = "  " + bases;
     } else {
@@ -92,11 +93,11 @@ void AddClass(const TypedStatement& s) {
     return AddInner(s, type);
   }
   if (s.Is(IsRubyLanguage)) {
-    const bool isModule = terms[word] == "module";
     if (behind.starts_with('<')) behind = TrimLeft(std::string_view(behind).substr(1));
-    const Declared type{std::string(name), nkClass, "", behind.empty() ? "" : "  " + behind,
-                        isModule ? uint32_t{nsConst} : 0u};
-    return isModule ? AddDeclared(s, type) : AddInner(s, type);
+    if (!behind.empty()) type.behind = "  " + behind;
+    if (terms[word] == "class") return AddInner(s, type);
+    type.signs = nsConst;
+    return AddDeclared(s, type);
   }
   constexpr std::string_view kExtends = "extends ";
   const bool hasBaseAlone = behind.starts_with(kExtends) && !Contains(behind, " implements ");
