@@ -100,18 +100,6 @@ void SourceReader::Read(std::string_view source) {
   EnterFrom(0);
 }
 
-std::vector<Node*> SourceReader::RowsOf(size_t begin, size_t end) const {
-  const auto lineAt = [&](size_t place) {
-    return size_t(std::ranges::lower_bound(Text().Lines(), place, {}, &SourceLine::begin) - Text().Lines().begin());
-  };
-  const size_t first = lineAt(begin), behind = lineAt(end);
-  std::vector<Node*> rows;
-  if (first == behind || !rows_[first].first) return rows;
-  Node* const last = rows_.LastNodeOf(first, behind);
-  for (Node* row = rows_[first].first; row; row = row == last ? nullptr : row->NextSibling()) rows.push_back(row);
-  return rows;
-}
-
 Node* SourceReader::RowAt(size_t place) const {
   const std::vector<SourceLine>& lines = Text().Lines();
   auto at = size_t(std::ranges::upper_bound(lines, place, {}, &SourceLine::begin) - lines.begin());

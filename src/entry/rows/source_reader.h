@@ -6,7 +6,6 @@
 #include <string>
 #include <string_view>
 #include <utility>
-#include <vector>
 
 #include "entry/rows/text_rows.h"
 
@@ -49,8 +48,6 @@ class SourceReader {
   Node* RowAt(size_t place) const;
   size_t BeginOfLast() const { return Text().BeginOfLast(); }  // of what was typed last
   uint64_t Number() const { return number_; }                  // another one for each line that is typed
-  // The rows of the lines that stand there in the source; none where another row holds them.
-  std::vector<Node*> RowsOf(size_t begin, size_t end) const;
 
   Node* Top() const { return rows_.Top(); }
   Node* First() const { return rows_.First(); }

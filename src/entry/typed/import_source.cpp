@@ -109,7 +109,8 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
   TypedAt typed(at);
   SourceReader reader(at);
   lacksSigns ? void(reader.Type(source)) : reader.Read(source);
-  const std::vector<Node*> rows = reader.RowsOf(0, source.size());
+  const std::vector<Node*> rows =
+      reader.First() ? SiblingsBetween(reader.First(), reader.Last()) : std::vector<Node*>();
   // A text that says nothing in the language is no source, whatever signs it holds, unless it is a remark.
   const bool hasSigns = text.find_first_of(";{}=<>()[]#\"$@") != text.npos || TokensOf(source, language).code.empty();
   const auto isText = [](const Node* row) { return HoldsSourceLines(row) && !row->HasChildren(); };
