@@ -279,7 +279,7 @@ static void GiveWords(Node* verbatim, uint32_t signs) {
   const std::string written = WrittenBy(example, example);
   EraseNode(example);
   const std::string words(TrimLeft(std::string_view(written).substr(0, written.find("int"))));
-  BecomeVerbatim(verbatim, words + DecodeLineBreaks(GetNodeBodyText(verbatim)));
+  BecomeVerbatim(verbatim, words + DecodeLineBreaks(GetNodeBodyText(verbatim)), verbatim->FirstChild());
 }
 
 void GiveSigns(Node* first, Node* last, uint32_t signs) {

@@ -122,11 +122,10 @@ void TextRows::KeepHead(size_t line) {
   for (size_t at = line + 1; at < Lines().size() && Lines()[at].level > Lines()[line].level && !inner; ++at) {
     if (Lines()[at].level == Lines()[line].level + 1) inner = rows_[at].first;
   }
-  while (head->HasChildren() && head->FirstChild() != inner) EraseNode(head->FirstChild());
   if (rows_[line].first != head) EraseRows(rows_[line].first, head->PrevSibling());
   if (rows_[line].last != head) EraseRows(head->NextSibling(), rows_[line].last);
   if (why::IsAsked()) why::Note("kept", Lines()[line].text, "with its end the row writes " + WrittenBy(head, head));
-  BecomeVerbatim(head, Lines()[line].text);
+  BecomeVerbatim(head, Lines()[line].text, inner);
   rows_[line] = {head, head, head};
 }
 

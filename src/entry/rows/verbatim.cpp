@@ -26,7 +26,8 @@ Node* KeepVerbatim(LinePlace at, std::string_view text) {
   return CreateNode(at.place, at.anchor, kVerbatimTitle, std::string(kHeadBodySeparator).append(text));
 }
 
-void BecomeVerbatim(Node* node, std::string_view text) {
+void BecomeVerbatim(Node* node, std::string_view text, const Node* firstLine) {
+  while (node->HasChildren() && node->FirstChild() != firstLine) EraseNode(node->FirstChild());
   SetNodeText(node, {});
   SetNodeTitle(node, kVerbatimTitle);
   SetNodeText(node, std::string(kHeadBodySeparator) + EncodeLineBreaks(text));
@@ -52,10 +53,7 @@ void KeepElements(Node* list) {
   std::vector<std::pair<Node*, std::string>> written;
   for (Node* child = list->FirstChild(); child; child = child->NextSibling())
     written.emplace_back(child, Trim(WrittenBy(child, child)));
-  for (const auto& [element, text] : written) {
-    while (element->HasChildren()) EraseNode(element->FirstChild());
-    BecomeVerbatim(element, text);
-  }
+  for (const auto& [element, text] : written) BecomeVerbatim(element, text);
 }
 
 void MakeVerbatim(Node* block) {
@@ -68,11 +66,7 @@ void MakeVerbatim(Node* block) {
     heads.emplace_back(each, HeadOf(each));
     if (!kContinuations(ClassifyKeyword(each->rec.name, language))) break;
   }
-  for (const auto& [each, head] : heads) {
-    Node* const firstLine = FirstLineOf(each);
-    while (each->FirstChild() != firstLine) EraseNode(each->FirstChild());
-    BecomeVerbatim(each, head);
-  }
+  for (const auto& [each, head] : heads) BecomeVerbatim(each, head, FirstLineOf(each));
 }
 
 void KeepConstructors(Node* type, const std::string& title) {

@@ -7,7 +7,8 @@
 #include "entry/words/line_place.h"
 
 Node* KeepVerbatim(LinePlace at, std::string_view text);  // makes such a row, of one or more lines
-void BecomeVerbatim(Node* node, std::string_view text);   // the node is such a row from now on
+// The node is such a row from now on. What stands below it up to its first line says no more than the text, and goes.
+void BecomeVerbatim(Node* node, std::string_view text, const Node* firstLine = nullptr);
 // Whether the row is such a one and holds the head of a block, in which the lines stand that are typed behind it.
 bool OpensVerbatim(const Node* node, int language);
 // Gives the block of such a row its last line, which can say more than the end of its brackets: "} *first, last;",
