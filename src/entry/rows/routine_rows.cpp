@@ -36,7 +36,7 @@ size_t ParametersOf(const StatementTerms& terms, int language) {
 }
 
 // "const std::string& name = x": signs tell that it is constant and a reference.
-StatementRow Parameter(std::string_view parameter, int language, bool hasSigns) {
+StatementRow Parameter(std::string_view parameter, int language) {
   const StatementTerms terms(parameter, language);
   const size_t name = DeclaredName(terms, language);
   const Declared function = FunctionPointerOf(terms);
@@ -45,10 +45,10 @@ StatementRow Parameter(std::string_view parameter, int language, bool hasSigns) 
   const GivenValue value = ValueBehind(terms, name);
   std::string type = WithoutGap(terms.Until(name)) + std::string(terms.Between(name + 1, value.begin));
   uint32_t signs = 0;
-  if (hasSigns && IsCOrCppLanguage(language) && !IsCSharpLanguage(language)) {
+  if (IsCOrCppLanguage(language) && !IsCSharpLanguage(language)) {
     if (type.starts_with("const ")) signs |= nsConst, type.erase(0, 6);
     if (type.ends_with('&') && !type.ends_with("&&")) signs |= nsFinal, type.pop_back();
-  } else if (hasSigns && IsJavaLanguage(language) && type.starts_with("final ")) {
+  } else if (IsJavaLanguage(language) && type.starts_with("final ")) {
     signs |= nsFinal, type.erase(0, 6);
   }
   return Argument(terms[name], type + value.text, signs);
@@ -137,7 +137,7 @@ void AddRoutine(const TypedStatement& s) {
   const std::vector<std::string> parameters =
       takesNothing ? std::vector<std::string>() : ItemsOf(Inside(terms[group]), s.language);
   for (const std::string& parameter : parameters) {
-    routine.below.push_back(Parameter(parameter, s.language, s.place.isDeclared));
+    routine.below.push_back(Parameter(parameter, s.language));
     const bool isNamed = !routine.below.back().text.empty();
     if (!s.place.isDeclared && !isNamed && !IsTypeAlone(parameter, s.language)) return;  // "f(a, b)" is given them
   }
@@ -278,7 +278,7 @@ StatementRow ArgumentRow(std::string_view typed, int language, bool isDeclared) 
   }
   if (!isDeclared || ItemsOf(typed, language).size() != 1) return Argument(typed);
   if (IsBasicLanguage(language)) return BasicParameter(typed, language).value_or(Argument(typed));
-  return IsScriptLanguage(language) ? ScriptParameter(typed, language) : Parameter(typed, language, true);
+  return IsScriptLanguage(language) ? ScriptParameter(typed, language) : Parameter(typed, language);
 }
 
 void AddAccessors(const TypedStatement& s) {
