@@ -31,34 +31,24 @@ std::string PostTestOf(std::string_view text, int language) {
 
 namespace {
 
-// --- What the last line says beside the end is kept in the block's title or text
-
-// "end.join" and "}.join" behind "list.map do |x|"
-void KeepCallOnValue(Node* block, std::string_view line) {
-  const std::string head = GetNodeHeadText(block), opening = head.empty() ? block->rec.name : head;
-  const bool holdsSteps = Contains("|{", opening.substr(opening.size() - 1)) || (" " + opening).ends_with(" do");
-  if (holdsSteps || block->rec.name == "begin")
-    SetNodeHead(block, head + (head.empty() ? "" : " ") + std::string(line));
-}
-
-// "} Point, *first;"
-void KeepNamesOfType(Node* block, std::string_view line) {
-  if (!IsClassNode(block) || !line.starts_with('}') || !line.ends_with(';')) return;
-  const std::string names = EncodeLineBreaks(Trim(line.substr(1, line.size() - 2)));
-  const std::string type(SplitAt(GetNodeHeadText(block), "  ").before);
-  SetNodeHead(block, type + "  " + names);
-}
-
-void KeepWords(Node* block, std::string_view line, int language) {
+// The head of a block with what its last line says beside the end.
+std::string HeadWithEnd(const Node* block, std::string_view line, int language) {
   const std::string head = GetNodeHeadText(block), test = PostTestOf(line, language);
   if (language == kSQL && line.starts_with(')') && head.empty())  // ") ENGINE=InnoDB;"
-    SetNodeHead(block, line.substr(0, line.find_last_not_of("; ") + 1));
-  if (IsBasicLanguage(language) && StartsWithNoCase(line, "next "))  // "Next i"
-    SetNodeHead(block, head + ": " + std::string(line));
-  if (IsRubyLanguage(language)) KeepCallOnValue(block, line);
-  if (IsCOrCppLanguage(language)) KeepNamesOfType(block, line);
-  if (!test.empty() && EqualsNoCase(block->rec.name, "do")) SetNodeHead(block, test);
-  if (IsJavaScriptLanguage(language) && line == "},") SetNodeHead(block, ",");  // of the last method in an object
+    return std::string(line.substr(0, line.find_last_not_of("; ") + 1));
+  if (IsBasicLanguage(language) && StartsWithNoCase(line, "next ")) return head + ": " + std::string(line);  // "Next i"
+  if (IsRubyLanguage(language)) {  // "end.join" and "}.join" behind "list.map do |x|"
+    const std::string opening = head.empty() ? block->rec.name : head;
+    const bool holdsSteps = Contains("|{", opening.substr(opening.size() - 1)) || (" " + opening).ends_with(" do");
+    if (!holdsSteps && block->rec.name != "begin") return head;
+    return head + (head.empty() ? "" : " ") + std::string(line);
+  }
+  if (IsCOrCppLanguage(language) && IsClassNode(block) && line.starts_with('}') && line.ends_with(';')) {
+    const std::string type(SplitAt(head, "  ").before);  // "} Point, *first;"
+    return type + "  " + EncodeLineBreaks(Trim(line.substr(1, line.size() - 2)));
+  }
+  if (IsJavaScriptLanguage(language) && line == "},") return ",";  // of the last method in an object
+  return !test.empty() && EqualsNoCase(block->rec.name, "do") ? test : head;
 }
 
 // Ends a part of a page with "?>" or "</p>". Null: that is the end of another element.
@@ -110,7 +100,7 @@ Node* GiveEnd(Node* block, std::string_view line, int language) {
   // Else it only ends the block, of which the row tells the rest, or told it before.
   if (!isBare && !WritesEnd(block, typed, language)) {
     const std::string title = block->title, text = block->text, head = GetNodeHeadText(block);
-    holdsValue ? SetTextBehindFunctionValue(block, code) : KeepWords(block, code, language);
+    holdsValue ? SetTextBehindFunctionValue(block, code) : SetNodeHead(block, HeadWithEnd(block, code, language));
     const bool isOther = !GetNodeHeadText(block).starts_with(head);  // than the one it has: "}, 3);" for "}, 500);"
     if (isOther || !WritesEnd(block, typed, language)) {
       why::Note("GiveEnd", line, "is no end that the block has, also not as " + block->title + " // " + block->text);
