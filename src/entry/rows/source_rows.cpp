@@ -126,7 +126,6 @@ bool EndsWithParameters(const TypedLine& typed) {
   return terms.Count() > 1 && IsGroup(terms[terms.Count() - 1]) && terms.Find(" = ") == npos;
 }
 
-// Whether the line was typed without a ";" and the lines of a block can follow it: "class A", "A(int x)", "try".
 bool AwaitsBody(const TypedLine& typed) {
   const std::string& text = typed.line.text;
   const std::vector<std::string>& code = typed.tokens.code;
@@ -239,6 +238,8 @@ std::string WithoutListComma(const SourceLine& element, int language) {
   if (!element.isElement || isShown || !(code.ends_with(',') || isLast)) return element.text;
   return std::string(code.substr(0, code.size() - 1)).append(text.substr(code.size()));
 }
+
+bool MayOpenBlock(LinePlace at, const SourceLine& line) { return AwaitsBody(ReadLine(at, line)); }
 
 EnteredLine KeepRow(LinePlace at, const SourceLine& line) {
   Node* const node = KeepVerbatim(at, line.text);

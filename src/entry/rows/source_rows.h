@@ -9,6 +9,8 @@
 // Makes the row of a line. It isn't for lines that only end a block, which have none.
 EnteredLine EnterRow(LinePlace at, const SourceLine& line);
 EnteredLine KeepRow(LinePlace at, const SourceLine& line);  // the line as it stands
+// Whether it was typed without a ";" and the lines of a block can follow it: "class A", "A(int x)", "try".
+bool MayOpenBlock(LinePlace at, const SourceLine& line);
 // An element of a list without the comma behind it, which the list sets, but for one behind the last of them.
 std::string WithoutListComma(const SourceLine& element, int language);
 

@@ -161,10 +161,8 @@ void TextRows::KeepPiece(size_t begin, size_t end) {
 bool TextRows::AwaitsBody(size_t line) const {
   const Node* const node = rows_[line].node;
   const bool isLast = text.IsTyped() && !text.IsWithinStatement() && line + 1 == Lines().size();
-  if (!isLast || !Lines()[line].lacksEndSign || !node || IsLeafNode(node) || HoldsSourceLines(node)) return false;
-  const int language = text.LanguageOf(Lines()[line]);
-  const bool isCalled = IsCalledAtTop(Lines()[line].text, OwnerOfLines(node->Parent()), language);  // "fetch('/a')"
-  return (IsDeclaredBelow(node->Parent()) && !isCalled) || NeedsBlock(Lines()[line].text, language);
+  if (!isLast || !node || IsLeafNode(node) || HoldsSourceLines(node)) return false;
+  return MayOpenBlock(PlaceInsteadOf(node), Lines()[line]);
 }
 
 bool TextRows::MayGoOn() const {
