@@ -2,7 +2,6 @@
 #include <fstream>
 
 #include "base/languages.h"
-#include "base/source_tokens.h"
 #include "document_fixture.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/rows/why.h"

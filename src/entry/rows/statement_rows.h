@@ -8,7 +8,6 @@
 #include <string_view>
 #include <vector>
 
-#include "base/source_tokens.h"
 #include "entry/words/line_place.h"
 #include "outline/tree.h"
 

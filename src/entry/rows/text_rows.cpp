@@ -2,8 +2,6 @@
 
 #include <map>
 
-#include "base/language_facts.h"
-#include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/source_rows.h"
