@@ -11,45 +11,57 @@ namespace {
 using scan::npos;
 using W = LineConverter::Words;
 
-// What a word at the line's start says about the node. The answer is Step::Next when further words may follow,
-// Step::NextStage when none do, and Step::Done when the line is the node's text.
-Step Strip(LineConverter& c, std::string_view rest) { return c.line = std::string(TrimLeft(rest)), Step::Next; }
-template <auto... flags>
-Step Note(LineConverter& c, std::string_view rest) {
-  ((c.has.*flags = true), ...);
-  return Strip(c, rest);
+// What a word at the line's start says about the node: a sign, its kind, or what later stages ask for.
+void Take(LineConverter& c, TNodeSigns sign) { c.Set(sign); }
+void Take(LineConverter& c, TNodeKind kind) { c.state.SetKind(kind); }
+void Take(LineConverter& c, bool W::*word) { c.has.*word = true; }
+void Take(LineConverter& c, bool LineConverter::*fact) { c.*fact = true; }
+void Take(LineConverter& c, bool EntryState::*fact) { c.state.*fact = true; }
+void Take(LineConverter& c, void (*fact)(LineConverter&)) { fact(c); }
+
+// Where the word alone doesn't tell.
+bool IsLeaf(const LineConverter& c) { return c.state.leaf; }
+bool IsTrunk(const LineConverter& c) { return !c.state.leaf; }
+bool IsClass(const LineConverter& c) { return c.state.Kind() == nkClass; }
+bool IsArgument(const LineConverter& c) { return c.state.Has(nsArgument); }
+bool IsInClass(const LineConverter& c) { return c.context.parentIsClass; }
+bool IsMember(const LineConverter& c) { return IsLeaf(c) || IsInClass(c); }
+bool IsSmall(const LineConverter& c) { return c.line[0] >= 'a'; }
+bool IsProperty(const LineConverter& c) { return c.language != kBasic; }  // and no routine
+bool IsAbstractMethod(const LineConverter& c) {  // there "virtual" marks those that have a body
+  return c.language == kCS && Contains(c.line, "(") && !Contains(c.line, "class ");
 }
-template <TNodeSigns sign, auto... flags>
-Step Sign(LineConverter& c, std::string_view rest) {
-  c.Set(sign);
-  return Note<flags...>(c, rest);
+bool HasTypeLast(const LineConverter& c) { return IsTrunk(c) && Contains(c.line, ":"); }
+bool HasPublicSign(const LineConverter& c) { return c.Is(WritesPublic); }
+bool HoldsClassWord(const LineConverter& c) { return Contains(c.line, " class "); }
+bool HoldsRoutineWord(const LineConverter& c) {
+  const std::vector<std::string> words = Split(LowerCase(c.line), " ");
+  return HasWord(" function property sub ", words[1]);
+}
+bool IsTypeHead(const LineConverter& c) {
+  std::string lowered = LowerCase(c.line);
+  std::erase(lowered, ' ');
+  return Contains(lowered, "=class") || Contains(lowered, "=record") || lowered.ends_with("record");
+}
+template <auto test, auto fact>
+void If(LineConverter& c) {
+  if (test(c)) Take(c, fact);
 }
 
-Step AbstractWord(LineConverter& c, std::string_view rest) {
-  // There "virtual" marks the methods that have a body.
-  if (c.language == kCS && Contains(rest, "(") && !Contains(rest, "class ")) c.Set(nsInterface);
-  return Note<&W::abstract>(c, rest);
+void NoCall(LineConverter& c) { c.state.isCall = false; }
+void ClassOrTemplate(LineConverter& c) { c.has.aClass = c.has.object = c.templateText.empty(); }
+void WordOfText(LineConverter& c) { c.classWords.append(" ").append(c.line, 0, c.line.find(' ')); }
+
+// Further words may follow then.
+template <auto... facts>
+Step Say(LineConverter& c, std::string_view rest) {
+  (Take(c, facts), ...);
+  return c.line = std::string(TrimLeft(rest)), Step::Next;
 }
-Step ByReference(LineConverter& c, std::string_view rest) {
-  if (c.state.Has(nsArgument)) c.Set(nsFinal);
-  return Strip(c, rest);
-}
-Step CatchWord(LineConverter& c, std::string_view) { return c.state.isCall = false, Step::NextStage; }
-Step ClassWord(LineConverter& c, std::string_view rest) {
-  if (c.context.parentIsClass) c.Set(nsArgument);
-  c.state.MakeTrunk(TrunkKind::Class);
-  c.state.isCall = false;
-  c.has.aClass = c.has.object = c.templateText.empty();
-  return Strip(c, rest);
-}
-Step ClassHead(LineConverter& c, std::string_view rest) {
-  c.state.MakeTrunk(TrunkKind::Class);
-  return Strip(c, rest);
-}
-Step ClassWordInText(LineConverter& c, std::string_view rest) {
-  c.classWords.append(" ").append(c.line, 0, c.line.find(' '));
-  return Strip(c, rest);
-}
+
+// Words that change the line. The answer is Step::NextStage when no further ones follow, and Step::Done when the line
+// is the node's text.
+Step CatchWord(LineConverter& c, std::string_view) { return NoCall(c), Step::NextStage; }
 // "struct Point" where a class is entered, and the types of Basic.
 Step DataType(LineConverter& c, std::string_view rest) {
   const std::string keyword = scan::Head(c.line, c.line.size() - rest.size());
@@ -60,7 +72,6 @@ Step DataType(LineConverter& c, std::string_view rest) {
 Step DefineWord(LineConverter& c, std::string_view rest) {
   return c.Statement("#define // " + std::string(TrimLeft(rest))), Step::Done;
 }
-Step DimWord(LineConverter& c, std::string_view rest) { return c.state.MakeLeaf(nkOut), Note<&W::dim>(c, rest); }
 Step ElseWord(LineConverter& c, std::string_view rest) {
   if (rest.empty()) c.line = "else";
   if (!rest.starts_with(' ')) return Step::NextStage;
@@ -74,56 +85,20 @@ Step ExportWord(LineConverter& c, std::string_view rest) {
   if (std::ranges::none_of(kDeclared, [&](std::string_view each) { return rest.starts_with(each); }))
     return Step::NextStage;
   c.exported = word;
-  return Strip(c, rest);
+  return Say<>(c, rest);
 }
 Step ExternWord(LineConverter& c, std::string_view rest) {
   rest = TrimLeft(rest);
   if (!rest.starts_with("\"C\"")) {
     c.Set(nsNative);
-    return Strip(c, rest), Step::NextStage;
+    return Say<>(c, rest), Step::NextStage;
   }
   rest = TrimLeft(rest.substr(3));
-  if (!rest.empty()) return Note<&W::externC>(c, rest);
+  if (!rest.empty()) return Say<&W::externC>(c, rest);
   if (!c.opensBlock) return c.Statement("extern // \"C\"");
   c.has.object = true;
   return c.Finish("\"C\" // extern");
 }
-Step FriendWord(LineConverter& c, std::string_view rest) { return c.isFriend = true, Strip(c, rest); }
-Step ImplementsWord(LineConverter& c, std::string_view rest) { return c.Set(nsInterface), ClassHead(c, rest); }
-Step InheritedWord(LineConverter& c, std::string_view rest) { return c.state.isCall = true, Sign<nsSync>(c, rest); }
-Step InterfaceWord(LineConverter& c, std::string_view rest) {
-  if (c.context.parentIsClass) c.Set(nsArgument);
-  c.Set(nsInterface);
-  return Note<&W::aClass, &W::object>(c, rest);
-}
-Step ModuleWord(LineConverter& c, std::string_view rest) {
-  c.has.aClass = c.has.object = c.opensBlock = true;
-  c.state.MakeTrunk(TrunkKind::Class);
-  return Sign<nsConst>(c, rest);
-}
-Step NewWord(LineConverter& c, std::string_view rest) {
-  c.state.isCall = c.has.object = c.has.aNew = true;
-  return ClassHead(c, rest);
-}
-Step PropertyWord(LineConverter& c, std::string_view rest) {
-  if (c.language != kBasic) c.state.MakeLeaf(nkOut);
-  return Note<&W::property>(c, rest);
-}
-Step PublicSection(LineConverter& c, std::string_view rest) {
-  if (c.state.leaf) c.Set(nsPublic);
-  return Strip(c, rest);
-}
-Step PublicWord(LineConverter& c, std::string_view rest) {
-  c.has.publicWord = true;
-  if (c.Is(WritesPublic)) c.Set(nsPublic);
-  return PublicSection(c, rest);
-}
-Step RoutineWord(LineConverter& c, std::string_view rest) {
-  c.state.MakeTrunk(TrunkKind::Func);
-  c.state.isCall = false;
-  return Note<&W::routine>(c, rest);
-}
-Step SetWord(LineConverter& c, std::string_view rest) { return c.state.MakeLeaf(nkOut), Sign<nsSync>(c, rest); }
 Step TemplateWord(LineConverter& c, std::string_view rest) {
   const std::string_view first = TrimLeft(rest);
   if (!first.starts_with('<') && Contains(first, "<") && !c.state.Has(nsTemplate)) {  // "template class Box<int>;"
@@ -132,12 +107,12 @@ Step TemplateWord(LineConverter& c, std::string_view rest) {
   const size_t open = c.line.find('<'), close = FindClosing(c.line, open);
   if (close != npos) {
     c.templateText = c.ConvertParameters(scan::Inside(c.line, open), nsTemplate, true);
-    if (close + 1 < c.line.size()) return Strip(c, std::string_view(c.line).substr(close + 1));
+    if (close + 1 < c.line.size()) return Say<>(c, std::string_view(c.line).substr(close + 1));
     rest = c.templateText;
   }
   c.state.MakeLeaf(nkIn);
   c.Set(nsTemplate);
-  return Strip(c, rest), close == npos ? Step::Next : Step::Done;
+  return Say<>(c, rest), close == npos ? Step::Next : Step::Done;
 }
 // "throw(E)" at a class: the thrown class.
 Step ThrownList(LineConverter& c, std::string_view) {
@@ -148,26 +123,6 @@ Step ThrownList(LineConverter& c, std::string_view) {
   if (c.line.empty()) c.line = "_";
   return Step::Done;
 }
-Step VarWord(LineConverter& c, std::string_view rest) {
-  if (!c.state.leaf && Contains(rest, ":")) c.state.MakeLeaf(nkOut);
-  return ByReference(c, rest);
-}
-
-// Where the word alone doesn't tell.
-bool IsTrunk(const LineConverter& c) { return !c.state.leaf; }
-bool IsClass(const LineConverter& c) { return c.state.Kind() == nkClass; }
-bool IsMember(const LineConverter& c) { return c.state.leaf || c.context.parentIsClass; }
-bool HoldsClassWord(const LineConverter& c) { return Contains(c.line, " class "); }
-bool HoldsRoutineWord(const LineConverter& c) {
-  const std::vector<std::string> words = Split(LowerCase(c.line), " ");
-  return HasWord(" function property sub ", words[1]);
-}
-bool IsTypeHead(const LineConverter& c) {
-  std::string lowered = LowerCase(c.line);
-  std::erase(lowered, ' ');
-  return Contains(lowered, "=class") || Contains(lowered, "=record") || lowered.ends_with("record");
-}
-bool IsSmall(const LineConverter& c) { return c.line[0] >= 'a'; }
 
 // In the order in which they are tried: longer words before those that they begin with.
 constexpr struct PrefixWord {
@@ -176,74 +131,74 @@ constexpr struct PrefixWord {
   Step (*apply)(LineConverter&, std::string_view rest);
   bool (*fits)(const LineConverter&) = nullptr;
 } kPrefixWords[] = {
-    {kAnyLanguage, "abstract ", AbstractWord},
-    {kAnyLanguage, "byval ", ByReference},
+    {kAnyLanguage, "abstract ", Say<If<IsAbstractMethod, nsInterface>, &W::abstract>},
+    {kAnyLanguage, "byval ", Say<If<IsArgument, nsFinal>>},
     {kAnyLanguage, "catch", CatchWord},
-    {kAnyLanguage, "class ", ClassWord, IsTrunk},
-    {kAnyLanguage, "const ", Sign<nsConst, &W::constWord>},
-    {IsPascalLanguage, "constructor ", Note<&W::procedure>},
+    {kAnyLanguage, "class ", Say<If<IsInClass, nsArgument>, nkClass, NoCall, ClassOrTemplate>, IsTrunk},
+    {kAnyLanguage, "const ", Say<nsConst, &W::constWord>},
+    {IsPascalLanguage, "constructor ", Say<&W::procedure>},
     {kAnyLanguage, "#define ", DefineWord},
-    {IsPythonLanguage | IsRubyLanguage, "def ", RoutineWord},
-    {IsPascalLanguage, "destructor ", Note<&W::procedure>},
-    {kAnyLanguage, "dim ", DimWord},
+    {IsPythonLanguage | IsRubyLanguage, "def ", Say<nkFunc, NoCall, &W::routine>},
+    {IsPascalLanguage, "destructor ", Say<&W::procedure>},
+    {kAnyLanguage, "dim ", Say<nkOut, &W::dim>},
     {kAnyLanguage, "else", ElseWord},
     {IsCOrCppLanguage, "enum ", DataType, IsClass},
     {IsOldBasicLanguage, "enum ", DataType},
     {IsJavaScriptLanguage, "export default ", ExportWord},
     {IsJavaScriptLanguage, "export ", ExportWord},
-    {kAnyLanguage, "export ", Sign<nsArgument>},
-    {kAnyLanguage, "extends ", ClassHead},
+    {kAnyLanguage, "export ", Say<nsArgument>},
+    {kAnyLanguage, "extends ", Say<nkClass>},
     {kAnyLanguage, "extern ", ExternWord},
-    {kAnyLanguage, "final ", Sign<nsFinal>},
-    {IsBasicLanguage, "friend ", FriendWord, HoldsRoutineWord},
-    {kAnyLanguage, "function ", Note<&W::function>},
-    {kAnyLanguage, "global ", Sign<nsNative>},
-    {kAnyLanguage, "implements ", ImplementsWord},
-    {kAnyLanguage, "inline ", Sign<nsArgument>},
-    {kAnyLanguage, "inherited ", InheritedWord},
-    {kAnyLanguage, "interface ", InterfaceWord},
-    {IsRubyLanguage, "module ", ModuleWord},
-    {kAnyLanguage, "native ", Sign<nsNative>},
-    {~IsPascalLanguage, "new ", NewWord},
-    {IsCSharpLanguage, "internal ", ClassWordInText, HoldsClassWord},
-    {IsCSharpLanguage, "partial ", ClassWordInText, HoldsClassWord},
-    {IsCSharpLanguage, "sealed ", ClassWordInText, HoldsClassWord},
-    {kAnyLanguage, "private ", Sign<nsPrivate>},
-    {kAnyLanguage, "private:", Sign<nsPrivate>},
-    {kAnyLanguage, "procedure ", Note<&W::procedure>},
-    {IsBasicLanguage, "optional ", Strip},
-    {kAnyLanguage, "byref ", Strip},
-    {IsOldBasicLanguage, "property get ", Note<&W::property, &W::function>},
-    {IsOldBasicLanguage, "property let ", Note<&W::property, &W::procedure>},
-    {IsBasicLanguage, "property set ", Note<&W::property, &W::procedure, &W::setWord>},
-    {kAnyLanguage, "property get ", Note<&W::property>},
-    {kAnyLanguage, "property let ", Note<&W::property>},
-    {kAnyLanguage, "property ", PropertyWord},
-    {kAnyLanguage, "protected ", Sign<nsProtected>},
-    {kAnyLanguage, "protected:", Sign<nsProtected>},
-    {kAnyLanguage, "public ", PublicWord},
-    {kAnyLanguage, "public:", PublicSection},
-    {kAnyLanguage, "published ", Sign<nsConst>},
+    {kAnyLanguage, "final ", Say<nsFinal>},
+    {IsBasicLanguage, "friend ", Say<&LineConverter::isFriend>, HoldsRoutineWord},
+    {kAnyLanguage, "function ", Say<&W::function>},
+    {kAnyLanguage, "global ", Say<nsNative>},
+    {kAnyLanguage, "implements ", Say<nsInterface, nkClass>},
+    {kAnyLanguage, "inline ", Say<nsArgument>},
+    {kAnyLanguage, "inherited ", Say<&EntryState::isCall, nsSync>},
+    {kAnyLanguage, "interface ", Say<If<IsInClass, nsArgument>, nsInterface, &W::aClass, &W::object>},
+    {IsRubyLanguage, "module ", Say<&W::aClass, &W::object, &LineConverter::opensBlock, nkClass, nsConst>},
+    {kAnyLanguage, "native ", Say<nsNative>},
+    {~IsPascalLanguage, "new ", Say<&EntryState::isCall, &W::object, &W::aNew, nkClass>},
+    {IsCSharpLanguage, "internal ", Say<WordOfText>, HoldsClassWord},
+    {IsCSharpLanguage, "partial ", Say<WordOfText>, HoldsClassWord},
+    {IsCSharpLanguage, "sealed ", Say<WordOfText>, HoldsClassWord},
+    {kAnyLanguage, "private ", Say<nsPrivate>},
+    {kAnyLanguage, "private:", Say<nsPrivate>},
+    {kAnyLanguage, "procedure ", Say<&W::procedure>},
+    {IsBasicLanguage, "optional ", Say<>},
+    {kAnyLanguage, "byref ", Say<>},
+    {IsOldBasicLanguage, "property get ", Say<&W::property, &W::function>},
+    {IsOldBasicLanguage, "property let ", Say<&W::property, &W::procedure>},
+    {IsBasicLanguage, "property set ", Say<&W::property, &W::procedure, &W::setWord>},
+    {kAnyLanguage, "property get ", Say<&W::property>},
+    {kAnyLanguage, "property let ", Say<&W::property>},
+    {kAnyLanguage, "property ", Say<If<IsProperty, nkOut>, &W::property>},
+    {kAnyLanguage, "protected ", Say<nsProtected>},
+    {kAnyLanguage, "protected:", Say<nsProtected>},
+    {kAnyLanguage, "public ", Say<&W::publicWord, If<HasPublicSign, nsPublic>, If<IsLeaf, nsPublic>>},
+    {kAnyLanguage, "public:", Say<If<IsLeaf, nsPublic>>},
+    {kAnyLanguage, "published ", Say<nsConst>},
     {kAnyLanguage, "record ", DataType, IsClass},
-    {~IsJavaScriptLanguage, "set ", SetWord},
-    {kAnyLanguage, "static ", Sign<nsStatic>},
+    {~IsJavaScriptLanguage, "set ", Say<nkOut, nsSync>},
+    {kAnyLanguage, "static ", Say<nsStatic>},
     {kAnyLanguage, "struct ", DataType, IsClass},
-    {kAnyLanguage, "sub ", RoutineWord},
-    {kAnyLanguage, "synchronized ", Sign<nsSync>, IsMember},
+    {kAnyLanguage, "sub ", Say<nkFunc, NoCall, &W::routine>},
+    {kAnyLanguage, "synchronized ", Say<nsSync>, IsMember},
     {kAnyLanguage, "template", TemplateWord},
-    {kAnyLanguage, "transient ", Note<&W::property>},
-    {IsJavaLanguage, "throws ", Sign<nsThrows>, IsClass},
-    {IsJavaLanguage, "throw ", Sign<nsThrows>, IsClass},
+    {kAnyLanguage, "transient ", Say<&W::property>},
+    {IsJavaLanguage, "throws ", Say<nsThrows>, IsClass},
+    {IsJavaLanguage, "throw ", Say<nsThrows>, IsClass},
     {IsCppFamilyLanguage, "throw(", ThrownList, IsClass},
     {IsCppFamilyLanguage, "throws(", ThrownList, IsClass},
     {IsOldBasicLanguage, "type ", DataType},
-    {kAnyLanguage, "type ", Strip, IsTypeHead},
+    {kAnyLanguage, "type ", Say<>, IsTypeHead},
     {kAnyLanguage, "typedef struct ", DataType, IsClass},
     {kAnyLanguage, "union ", DataType, IsClass},
-    {IsPascalLanguage, "var ", VarWord},
-    {kAnyLanguage, "virtual ", Note<&W::abstract>},
-    {IsBasicLanguage, "withevents ", Note<&W::withEvents>},
-    {IsJavaLanguage, "void ", Note<&W::isVoid>, IsSmall},
+    {IsPascalLanguage, "var ", Say<If<HasTypeLast, nkOut>, If<IsArgument, nsFinal>>},
+    {kAnyLanguage, "virtual ", Say<&W::abstract>},
+    {IsBasicLanguage, "withevents ", Say<&W::withEvents>},
+    {IsJavaLanguage, "void ", Say<&W::isVoid>, IsSmall},
 };
 
 // Other words for what nodes have one name for.
