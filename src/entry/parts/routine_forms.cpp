@@ -55,17 +55,6 @@ size_t FindGroup(const LineConverter& c) {
 // A comma comes later: the list declares parameters.
 bool HoldsTypes(std::string_view inner) { return scan::FindTopLevel(" ", inner) < scan::FindTopLevel(",", inner); }
 
-// Where the group opens that ends the text: "(x)" of "a.b(1).c(x)".
-size_t FindLastGroup(std::string_view text) {
-  for (size_t from = 0;;) {
-    const size_t found = scan::FindStatementMark("(", text.substr(from)), open = from + found;
-    const size_t close = found == npos ? npos : FindClosing(text, open);
-    if (close == npos) return npos;
-    if (close + 1 == text.size()) return open;
-    from = close + 1;
-  }
-}
-
 // "a.b(1).c(x)": the last group holds the arguments, and what stands before it is called.
 Step TakeChain(LineConverter& c, size_t open, std::string_view behind) {
   const bool hasResult =
@@ -73,8 +62,8 @@ Step TakeChain(LineConverter& c, size_t open, std::string_view behind) {
   if (c.createsArray || hasResult || c.has.routine || behind.empty() || !Contains(".([-", behind.substr(0, 1))) {
     return Step::Next;
   }
-  const size_t last = FindLastGroup(c.line);
-  if (last == npos) return Step::Next;
+  const size_t last = c.line.ends_with(')') ? FindBracketAround(c.line, c.line.size() - 1) : npos;
+  if (last == npos || FindBracketAround(c.line, last) != npos) return Step::Next;
   const std::string arguments = scan::Inside(c.line, last);
   std::string callee = scan::Head(c.line, last);
   if (std::exchange(c.has.aNew, false)) callee.insert(0, "new ");  // the line calls what it makes
