@@ -1,6 +1,7 @@
 #include "entry/parts/convert_line.h"
 
 #include <algorithm>
+#include <ranges>
 #include <unordered_set>
 #include <utility>
 
@@ -16,27 +17,18 @@ namespace {
 
 using scan::npos;
 
-// A line, and what it says beside its code.
-struct SplitLine {
-  std::string code, remark;
-  std::string_view opener;  // of the first comment, when nothing stands before it
-};
-SplitLine SplitComments(std::string_view line, int language) {
-  SplitLine split;
-  size_t from = 0;
-  const auto take = [&](size_t end) {
-    const std::string_view code = Trim(line.substr(from, end - from));
-    if (!code.empty()) split.code.append(split.code.empty() ? "" : " ").append(code);
-  };
-  for (const SourceToken& token : ScanSource(line, language)) {
-    if (!token.isComment) continue;
-    take(token.begin);
-    if (token.begin == 0) split.opener = line.substr(0, 2);
-    AddRemark(split.remark, line.substr(token.begin, token.end - token.begin), language);
-    from = token.end;
+// Takes the comments off a line, and returns what they say.
+std::string TakeComments(std::string& line, int language) {
+  std::string remark;
+  const std::vector<SourceToken> tokens = ScanSource(line, language);
+  for (const SourceToken& token : tokens) {
+    if (token.isComment) AddRemark(remark, line.substr(token.begin, token.end - token.begin), language);
   }
-  take(line.size());
-  return split;
+  for (const SourceToken& token : std::views::reverse(tokens)) {
+    if (token.isComment) line = scan::Head(line, token.begin) + " " + scan::Tail(line, token.end);
+  }
+  line = std::string(Trim(line));
+  return remark;
 }
 
 }  // namespace
@@ -132,23 +124,24 @@ void LineConverter::TakeStatement(std::string_view text) {
       {kAnyLanguage, &LineConverter::ConvertProgramLine},
   };
   const bool isDirective = Is(IsPascalLanguage) && text.starts_with("{$");
-  const SplitLine split = isDirective ? SplitLine{std::string(text)} : SplitComments(text, language);
+  std::string code(text);
+  const std::string remark = isDirective ? "" : TakeComments(code, language);
   result.text = text;
-  if (split.code.empty() && !split.opener.empty()) {
+  if (code.empty() && FindFirstComment(text, language) == 0) {
     const bool isNote = text.starts_with("#!") || text.starts_with("#VRML");
-    result.text = isNote ? "_note // " + line : (split.opener == "//" ? " %% " : "// ") + split.remark;
+    result.text = isNote ? "_note // " + line : (text.starts_with("//") ? " %% " : "// ") + remark;
     state.hasComment = true;
   }
-  if (split.code.empty()) return;
-  line = split.code;
-  if (!split.remark.empty()) comment_ = " %% " + split.remark;
+  if (code.empty()) return;
+  line = code;
+  if (!remark.empty()) comment_ = " %% " + remark;
   const auto* rules = std::ranges::find_if(kDocuments, [&](const auto& each) { return Is(each.languages); });
   (this->*rules->convert)();
   if (!comment_.empty()) {
     state.hasComment = true;
     line += comment_;
   }
-  result.text = line.empty() ? split.code : line;
+  result.text = line.empty() ? code : line;
 }
 
 ConvertedLine LineConverter::Run(std::string_view typed) {
