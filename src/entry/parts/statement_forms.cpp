@@ -47,11 +47,7 @@ void SplitAtColon(LineConverter& c) {
 
 // That of a label or a type, not one of "Color::Red", "a ? b : c" and ":=".
 size_t FindColon(std::string_view line) {
-  size_t colon = scan::FindTopLevel(":", line);
-  while (colon != npos && line.substr(colon).starts_with("::")) {
-    const size_t next = scan::FindTopLevel(":", line.substr(colon + 2));
-    colon = next == npos ? npos : colon + 2 + next;
-  }
+  const size_t colon = scan::FindTopLevel(":", ReplaceAll(line, "::", ".."));
   if (colon == npos || colon + 1 == scan::FindTopLevel("=", line)) return npos;
   return scan::FindTopLevel("?", line) < colon ? npos : colon;
 }

@@ -84,7 +84,6 @@ void SplitMethodAndValue(LineConverter& c) {
   const size_t close = FindClosing(c.line, c.line.find('('));
   if (!c.line.starts_with("def ") || close == npos || !c.line.substr(close + 1).starts_with(" = ")) return;
   c.RecordAsTyped(scan::Tail(c.line, close + 4));
-  c.opensBlock = true;
   c.line.resize(close + 1);
 }
 
@@ -101,7 +100,6 @@ void SplitAtWord(LineConverter& c, std::string_view word) {
   const std::string behind = c.line.substr(at + word.size() + 2);
   const size_t other = word == "then" ? PosOutsideQuotes(" else ", LowerCase(behind)) : npos;
   c.RecordStatements(other == npos ? behind : behind.substr(0, other) + ";" + behind.substr(other));
-  c.opensBlock = true;
   c.line = scan::Head(c.line, at);
 }
 
@@ -198,9 +196,7 @@ void SplitAtLabel(LineConverter& c) {
       Contains(lowered, "property ") || lowered.starts_with("var ") || lowered.starts_with("on ")) {
     return;
   }
-  const std::string rest = scan::Tail(c.line, colon + 1);
-  c.RecordStatements(rest);
-  c.opensBlock = !rest.empty();
+  c.RecordStatements(std::string_view(c.line).substr(colon + 1));
   c.line = "case " + scan::Head(c.line, colon + 1);
 }
 
