@@ -1,5 +1,6 @@
 // Lines of documents that are no programs, and of Lisp: style sheets, pages, worlds.
 #include <algorithm>
+#include <ranges>
 
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
@@ -99,19 +100,15 @@ constexpr std::string_view kInterface = " eventIn eventOut exposedField field ";
 std::vector<std::string> SplitFields(std::string_view text) {
   constexpr std::string_view kValues = " TRUE FALSE IS USE DEF ";
   std::vector<std::string> fields;
-  size_t words = 0;
-  bool isInterface = false;
   for (const std::string& word : Split(CollapseSpaces(text), " ")) {
+    const std::string field = fields.empty() ? "" : fields.back();
     const bool isName = (word[0] >= 'a' && word[0] <= 'z') || (word[0] >= 'A' && word[0] <= 'Z');
-    const bool isValue = !isName || HasWord(kValues, word) || (!fields.empty() && fields.back().ends_with(" IS"));
-    const bool begins = HasWord(kInterface, word) || (!isInterface && !isValue && words != 1);
-    if (begins || fields.empty()) {
-      isInterface = HasWord(kInterface, word);
+    const bool isValue = !isName || HasWord(kValues, word) || field.ends_with(" IS");
+    const bool isInterface = HasWord(kInterface, field.substr(0, field.find(' ')));
+    if (field.empty() || HasWord(kInterface, word) || (!isInterface && !isValue && Contains(field, " "))) {
       fields.push_back(word);
-      words = 1;
     } else {
       fields.back().append(" ").append(word);
-      ++words;
     }
   }
   return fields;
@@ -128,8 +125,7 @@ bool IsWorldField(std::string_view line) {
 }
 
 void RecordFields(LineConverter& c, std::string_view text) {
-  const std::vector<std::string> fields = SplitFields(Trim(text));
-  for (size_t at = fields.size(); at-- > 0;) c.RecordAsTyped(fields[at], nkOut);
+  for (const std::string& field : std::views::reverse(SplitFields(Trim(text)))) c.RecordAsTyped(field, nkOut);
 }
 
 // What a field becomes, or a node of the scene.
