@@ -1,7 +1,6 @@
 #include "entry/parts/converted_parts.h"
 
 #include <ranges>
-#include <utility>
 
 #include "base/at_start.h"
 #include "base/languages.h"
@@ -58,10 +57,9 @@ Node* EnterPart(Place place, Node* anchor, std::string_view text, EntryState sta
   return EnterItem(place, anchor, {.text = std::string(TrimRight(text)), .choice = state});
 }
 
-using Rows = std::pair<Node*, Node*>;  // from the first to the last
 // "next a" and "id //  + 2" of "id = next(a) + 2;", each as it stands, one behind the other: what the line shows, then
 // what it leaves to be added. None where these rows write something else than was typed.
-Rows EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typed) {
+EnteredLine EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typed) {
   const Node* const before = at.Before();
   Node* last = EnterPart(at.place, at.anchor, line.text, line.state);
   for (const HistoryEntry& entry : std::views::reverse(line.entries)) {
@@ -75,7 +73,7 @@ Rows EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typ
 
 const AtStart entersParts{[] {
   EnterPartsWith([](LinePlace at, const SourceLine& line, const SourceTokens& typed) -> EnteredLine {
-    Node* const last = EnterParts(at, ConvertAt(at, line.text, {.isCall = true}), typed).second;
+    Node* const last = EnterParts(at, ConvertAt(at, line.text, {.isCall = true}), typed).last;
     return {last, last};
   });
 }};
@@ -85,7 +83,7 @@ const AtStart entersParts{[] {
 bool WritesInParts(LinePlace at, const ConvertedLine& line) {
   TreeEdit edit(DocumentOf(at.anchor), Reason::Inserting);
   edit.changed = false;
-  const auto [first, last] = EnterParts(at, line, TokensOf(line.typed, LanguageOfLine(at)));
-  if (first) EraseRows(first, last);
-  return first;
+  const EnteredLine rows = EnterParts(at, line, TokensOf(line.typed, LanguageOfLine(at)));
+  if (rows.node) EraseRows(rows.node, rows.last);
+  return rows.node;
 }

@@ -51,12 +51,11 @@ bool TakeClass(LineConverter& c) {
 
 // Parts of a type and the name: "std::vector<int>", "char*", "x[5],".
 bool AreDeclarationWords(const std::vector<std::string>& words) {
-  const auto isName = [](char c) { return scan::IsIdentifier({&c, 1}); };
-  return std::ranges::all_of(words, [&](std::string_view word) {
+  return std::ranges::all_of(words, [](std::string_view word) {
     word.remove_prefix(std::min(word.find_first_not_of("*&"), word.size()));
-    return !word.empty() && isName(word[0]) && std::ranges::all_of(word, [&](char c) {
-      return isName(c) || IsDigit(c) || Contains("<>:,*&[]", {&c, 1});
-    });
+    std::string name(word);
+    std::erase_if(name, [](char c) { return Contains("<>:,*&[]", {&c, 1}); });
+    return scan::IsIdentifier(word.substr(0, 1)) && scan::IsIdentifier(name);
   });
 }
 
