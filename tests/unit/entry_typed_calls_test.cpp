@@ -10,7 +10,7 @@ class TypedCalls : public DocumentTest {
     Open("root ()\n" + std::string(before) + "\tx ()\n");
     document_.language = language;
     Node* x = tree_.Root()->LastChild();
-    DeconstructTypedCall(x, {std::string(typed), "", false}, EntryState::Of(kind));
+    DeconstructTypedCall({Place::After, x}, {std::string(typed), ""}, EntryState::Of(kind));
     const std::string shape = Shape(tree_);
     return std::string(SplitAt(shape, "x () ").after);
   }
@@ -41,6 +41,6 @@ TEST_F(TypedCalls, BecomeNodes) {
 TEST_F(TypedCalls, MayRenameTheSelectedNode) {
   Open("root ()\n\tx ()\n");
   Node* x = tree_.Root()->FirstChild();
-  EXPECT_EQ(DeconstructTypedCall(x, {"y", "int", true}, EntryState::Of(nkOut, nsStatic)), x);
+  EXPECT_EQ(DeconstructTypedCall({Place::After, x}, {"y", "int"}, EntryState::Of(nkOut, nsStatic), true), x);
   EXPECT_EQ(Shape(tree_), "y (out) /{int}");
 }

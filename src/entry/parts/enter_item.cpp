@@ -157,7 +157,7 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
       !Contains("$@%&(", line.title.substr(0, 1))) {
     line.title.insert(0, choice.signs & nsPrivate ? "@" : choice.signs & nsProtected ? "%" : "$");
   }
-  return DeconstructTypedCall(anchor, {line.title, line.text, entered.mayReplace, place}, choice);
+  return DeconstructTypedCall(at, line, choice, entered.mayReplace);
 }
 
 EnteredLine EnterPlainLine(LinePlace at, std::string_view line) {

@@ -7,11 +7,9 @@
 #include "base/language_facts.h"
 #include "base/text.h"
 #include "base/words.h"
-#include "entry/words/line_place.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
-#include "outline/node_text.h"
 #include "outline/node_titles.h"
 #include "outline/shown_rows.h"
 #include "outline/source_scan.h"
@@ -97,10 +95,10 @@ ValueParts AnalyzeValue(std::string_view value, int language) {
   return {std::string(value.substr(0, blank)), std::string(TrimLeft(value.substr(blank)))};
 }
 
-Node* InsertValue(Place place, Node* anchor, std::string_view value, int language) {
+Node* InsertValue(LinePlace at, std::string_view value, int language) {
   const ValueParts parts = AnalyzeValue(value, language);
-  if (IsRubyLanguage(language) && parts.text == ".new") return CreateNode(place, anchor, parts.name + " () +");
-  return CreateNode(place, anchor, WithoutSigil(parts.name, language) + (parts.changes ? " (inout) !" : " (in)"),
+  if (IsRubyLanguage(language) && parts.text == ".new") return CreateNode(at.place, at.anchor, parts.name + " () +");
+  return CreateNode(at.place, at.anchor, WithoutSigil(parts.name, language) + (parts.changes ? " (inout) !" : " (in)"),
                     parts.text);
 }
 
@@ -217,26 +215,22 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const Entry
 
 }  // namespace
 
-Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, EntryState choice) {
-  const LinePlace at{call.place, anchor};
+Node* DeconstructTypedCall(LinePlace at, const NodeLine& call, EntryState choice, bool mayReplace) {
   const int language = LanguageOfLine(at);
   const FirstItem first =
       SplitItem(TrimLeft(call.title), language, choice.commaSeparates, HasBalancedBrackets(call.title));
   std::string target(first.item);
   std::string_view value = first.rest;
-  Place place = anchor->Parent() ? call.place : Place::LastChild;
-  Node* const selected = anchor;
+  const LookupPlace lookup{at.anchor, at.Parent()};
+  if (!at.anchor->Parent()) at.place = Place::LastChild;
   // What a call or an assignment needs stands before it: its object, its value.
-  const auto insertValue = [&](std::string_view text) {
-    anchor = InsertValue(place, anchor, text, language);
-    place = Place::After;
-  };
+  const auto insertValue = [&](std::string_view text) { at = {Place::After, InsertValue(at, text, language)}; };
   if (first.separator == SeparatorKind::Assignment) {
     choice.SetKind(choice.Kind() == nkInOut ? nkInOut : nkOut);
     insertValue(value);
     value = {};
   } else if (!choice.leaf) {
-    const CalledObject called = FindCalledObject({anchor, at.Parent()}, target, language);
+    const CalledObject called = FindCalledObject(lookup, target, language);
     if (!called.type.empty()) {  // the object stands before its call
       insertValue(called.name);
       target.replace(0, called.name.size(), called.type);
@@ -252,9 +246,9 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, EntryState choic
   const bool isList = first.separator == SeparatorKind::Comma;
   const NodeLine declared = isList ? DeclaredAs(target, call.text, choice, language) : NodeLine{target, call.text};
   const std::string title = TitleOf(WithoutSigil(declared.title, language), choice.Kind(), choice.signs);
-  const bool replaces = call.mayReplace && first.separator == SeparatorKind::None && anchor == selected;
-  if (replaces) SetNodeTitle(selected, title);
-  Node* named = replaces ? selected : CreateNode(place, anchor, title);
+  const bool replaces = mayReplace && first.separator == SeparatorKind::None && at.anchor == lookup.selected;
+  if (replaces) SetNodeTitle(at.anchor, title);
+  Node* named = replaces ? at.anchor : CreateNode(at.place, at.anchor, title);
   if (replaces || !call.text.empty()) SetNodeText(named, declared.text);
   if (value.empty()) return named;
   if (isList || choice.leaf) return AddTypedItemList(named, value, call.text, choice);

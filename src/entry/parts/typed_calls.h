@@ -2,15 +2,10 @@
 // takes its value; a list of parameters becomes the nodes below their function.
 #pragma once
 
-#include <string>
-
 #include "entry/words/entry_state.h"
+#include "outline/next_line.h"
+#include "outline/node_text.h"
 
-struct TypedCall {
-  std::string title;        // as it was typed
-  std::string text;         // of the node that it names
-  bool mayReplace = false;  // a title without a value may rename the anchor
-  Place place = Place::After;
-};
-// Makes these nodes beside or below the anchor. Returns the one that the call names, which may be the anchor itself.
-Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, EntryState choice);
+// Makes the nodes of a title as it was typed; the text is that of the node that it names, which is returned. A title
+// without a value may rename the anchor.
+Node* DeconstructTypedCall(LinePlace at, const NodeLine& call, EntryState choice, bool mayReplace = false);
