@@ -77,7 +77,6 @@ class LineConverter {
   void RecordAsTyped(std::string statement, TNodeKind kind = nkFunc);
   void RecordCallName(std::string name, std::string_view rest = {});
   void RecordStatements(std::string_view list, bool onlyData = false, bool directives = false);
-  std::string TakeFirstStatement(std::string_view list);
 
   // --- Lists
   std::string ConvertParameters(std::string_view text, TNodeSigns sign, bool record);

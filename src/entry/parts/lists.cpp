@@ -146,12 +146,6 @@ void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool 
   }
 }
 
-std::string LineConverter::TakeFirstStatement(std::string_view list) {
-  const size_t end = scan::FindStatementMark(";", list);
-  if (end != npos) RecordStatements(list.substr(end + 1));
-  return std::string(Trim(list.substr(0, end)));
-}
-
 std::string LineConverter::ConvertParameters(std::string_view text, TNodeSigns sign, bool record) {
   const bool isGrouped = scan::FindTopLevel(";", text) != npos;  // "a, b: Integer; c: string"
   const size_t typed = Is(IsPascalLanguage) && !isGrouped ? text.find(':') : npos;

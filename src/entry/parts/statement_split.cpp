@@ -87,12 +87,22 @@ void SplitMethodAndValue(LineConverter& c) {
   c.line.resize(close + 1);
 }
 
+void SplitAtSemicolon(LineConverter& c) {
+  const size_t end = scan::FindStatementMark(";", c.line);
+  if (end == npos) return;
+  const std::string lowered = LowerCase(c.line);
+  const bool isRoutine = c.Is(IsPascalLanguage) && HasWord(" function procedure constructor destructor class ",
+                                                           lowered.substr(0, lowered.find(' ')));
+  c.RecordStatements(std::string_view(c.line).substr(end + 1), lowered.starts_with("var "), isRoutine);
+  c.line = scan::Head(c.line, end);
+}
+
 // What follows the word is the block, or its first statement.
 void SplitAtWord(LineConverter& c, std::string_view word) {
   const std::string lowered = LowerCase(c.line);
   if (lowered.starts_with(std::string(word) + " ")) {
-    c.line = c.TakeFirstStatement(scan::Tail(c.line, word.size()));
-    return;
+    c.line = scan::Tail(c.line, word.size());
+    return SplitAtSemicolon(c);
   }
   const size_t at = PosOutsideQuotes(" " + std::string(word) + " ", lowered);
   if (at == npos || c.state.leaf || word == "begin") return;
@@ -185,8 +195,8 @@ Step TakePattern(LineConverter& c) {
     return Step::Next;
   }
   c.state.MakeLeaf(nkOut);
-  const std::string value = scan::Tail(c.TakeFirstStatement(c.line), equals + 3);
-  return c.Done(c.line.substr(pattern, equals - pattern) + " // " + word + "  " + value);
+  SplitAtSemicolon(c);
+  return c.Done(c.line.substr(pattern, equals - pattern) + " // " + word + "  " + scan::Tail(c.line, equals + 3));
 }
 
 void SplitAtLabel(LineConverter& c) {
@@ -198,16 +208,6 @@ void SplitAtLabel(LineConverter& c) {
   }
   c.RecordStatements(std::string_view(c.line).substr(colon + 1));
   c.line = "case " + scan::Head(c.line, colon + 1);
-}
-
-void SplitAtSemicolon(LineConverter& c) {
-  const size_t end = scan::FindStatementMark(";", c.line);
-  if (end == npos) return;
-  const std::string lowered = LowerCase(c.line);
-  const bool isRoutine = c.Is(IsPascalLanguage) && HasWord(" function procedure constructor destructor class ",
-                                                           lowered.substr(0, lowered.find(' ')));
-  c.RecordStatements(std::string_view(c.line).substr(end + 1), lowered.starts_with("var "), isRoutine);
-  c.line = scan::Head(c.line, end);
 }
 
 }  // namespace
