@@ -35,8 +35,7 @@ bool HasTypeLast(const LineConverter& c) { return IsTrunk(c) && Contains(c.line,
 bool HasPublicSign(const LineConverter& c) { return c.Is(WritesPublic); }
 bool HoldsClassWord(const LineConverter& c) { return Contains(c.line, " class "); }
 bool HoldsRoutineWord(const LineConverter& c) {
-  const std::vector<std::string> words = Split(LowerCase(c.line), " ");
-  return HasWord(" function property sub ", words[1]);
+  return HasWord(" function property sub ", Split(LowerCase(c.line), " ")[1]);
 }
 bool IsTypeHead(const LineConverter& c) {
   std::string lowered = LowerCase(c.line);
@@ -89,10 +88,7 @@ Step ExportWord(LineConverter& c, std::string_view rest) {
 }
 Step ExternWord(LineConverter& c, std::string_view rest) {
   rest = TrimLeft(rest);
-  if (!rest.starts_with("\"C\"")) {
-    c.Set(nsNative);
-    return Say<>(c, rest), Step::NextStage;
-  }
+  if (!rest.starts_with("\"C\"")) return Say<nsNative>(c, rest), Step::NextStage;
   rest = TrimLeft(rest.substr(3));
   if (!rest.empty()) return Say<&W::externC>(c, rest);
   if (!c.opensBlock) return c.Statement("extern // \"C\"");
@@ -110,16 +106,13 @@ Step TemplateWord(LineConverter& c, std::string_view rest) {
     if (close + 1 < c.line.size()) return Say<>(c, std::string_view(c.line).substr(close + 1));
     rest = c.templateText;
   }
-  c.state.MakeLeaf(nkIn);
-  c.Set(nsTemplate);
-  return Say<>(c, rest), close == npos ? Step::Next : Step::Done;
+  return Say<nkIn, nsTemplate>(c, rest), close == npos ? Step::Next : Step::Done;
 }
 // "throw(E)" at a class: the thrown class.
 Step ThrownList(LineConverter& c, std::string_view) {
   const size_t open = c.line.find('(');
   if (FindClosing(c.line, open) == npos) return Step::NextStage;
-  c.Set(nsThrows);
-  c.line = scan::Inside(c.line, open);
+  Say<nsThrows>(c, scan::Inside(c.line, open));
   if (c.line.empty()) c.line = "_";
   return Step::Done;
 }
