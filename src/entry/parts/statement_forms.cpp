@@ -13,7 +13,8 @@ namespace {
 using scan::npos;
 
 // What follows the head of a block on its line is a statement in it.
-void SplitBehind(LineConverter& c, size_t close) {
+void SplitBehind(LineConverter& c) {
+  const size_t close = FindClosing(c.line, c.line.find('('));
   if (close == npos || close + 1 == c.line.size()) return;
   c.RecordStatements(std::string_view(c.line).substr(close + 1));
   c.line.resize(close + 1);
@@ -126,7 +127,7 @@ Step TakeFilteredCatch(LineConverter& c) {
 
 Step TakeAwaited(LineConverter& c) {
   if (!StartsWithNoCase(c.line, "await foreach (") && !StartsWithNoCase(c.line, "await using (")) return Step::Next;
-  SplitBehind(c, FindClosing(c.line, c.line.find('(')));
+  SplitBehind(c);
   return c.Statement("await // " + scan::Tail(c.line, 6));
 }
 
@@ -155,9 +156,9 @@ Step CallItForEach(LineConverter& c) {
 }
 
 Step TakeFor(LineConverter& c) {
-  const size_t open = c.line.find('('), close = FindClosing(c.line, open);
+  const size_t open = c.line.find('(');
   const std::string before = open == npos ? "" : scan::Tail(scan::Head(c.line, open), 3);
-  if (c.Is(HasConditionsInBrackets) && (before.empty() || before == "await")) SplitBehind(c, close);
+  if (c.Is(HasConditionsInBrackets) && (before.empty() || before == "await")) SplitBehind(c);
 
   const std::string head = scan::UnwrapCondition(scan::Tail(c.line, 3)), lowered = LowerCase(head);
   const size_t equals = scan::FindTopLevel("=", head);
@@ -177,7 +178,7 @@ Step TakeForEach(LineConverter& c) {
   const size_t open = c.line.find('(');
   if (open == npos) return Step::Next;
   const std::string item = scan::Tail(scan::Head(c.line, open), 8), group = scan::Inside(c.line, open);
-  SplitBehind(c, FindClosing(c.line, open));
+  SplitBehind(c);
   return c.Statement("foreach " + item + " // " + group);
 }
 
@@ -263,9 +264,8 @@ Step GroupCondition(LineConverter& c) {
   if (!HasWord(kWords, word) || word.size() == c.line.size()) return Step::Next;
   const std::string text = scan::Tail(c.line, word.size());
   if (text.starts_with('{')) return c.Statement(word + " // " + text);
-  if (c.Is(HasConditionsInBrackets) && HasWord(" elseif if switch while ", word) && text.starts_with('(')) {
-    SplitBehind(c, FindClosing(c.line, c.line.find('(')));
-  }
+  if (c.Is(HasConditionsInBrackets) && HasWord(" elseif if switch while ", word) && text.starts_with('('))
+    SplitBehind(c);
   c.line = word + scan::ParenthesizeCondition(scan::Tail(c.line, word.size()));
   c.state.trunk = TrunkKind::Func;
   return Step::Next;
