@@ -95,12 +95,10 @@ struct Normalizer {
       choice.SetKind(nkOut);
       return Head(text, at) + " //  " + value;
     }
-    for (const auto& [stream, operation] : {std::pair{"cout", "<<"}, {"cin", ">>"}}) {
-      const size_t shift = Find(operation);
-      const bool isData = IsCppLanguage(language) && choice.Kind() == nkOut && shift != npos;
-      if (isData && Trim(text.substr(0, shift)) == stream) return Head(text, shift) + " //  " + Tail(text, shift + 2);
-    }
-    return text;
+    const size_t shift = Find(TrimLeft(text).starts_with("cin") ? ">>" : "<<");
+    const bool isStream =
+        shift != npos && HasWord(" cin cout ", Trim(text.substr(0, shift))) && IsCppLanguage(language);
+    return isStream && choice.Kind() == nkOut ? Head(text, shift) + " //  " + Tail(text, shift + 2) : text;
   }
 
   // "int a, b" gives "a, b // int", "int a //  5" gives "a // int  5".
