@@ -171,8 +171,7 @@ Step TakeDeclaration(LineConverter& c) {
   type += index;
   if (equals == npos) return c.Finish(name + " // " + type);
   const std::string value = scan::Tail(c.line, equals + 1);
-  const bool isParameter = c.state.Has(nsArgument) || c.state.Has(nsTemplate);
-  if (c.IsCall(value) && !StartsWithNoCase(value, "new ") && !isParameter)
+  if (c.IsCall(value) && !StartsWithNoCase(value, "new ") && !c.IsParameter())
     return c.Finish(name + " = " + value + " // " + type);
   return c.Finish(name + " // " + type + "  " + value);
 }
@@ -250,9 +249,7 @@ Step LineConverter::ConvertTypeForms() {
 
 Step LineConverter::ConvertDataForms() {
   // "x = 1", where a parameter is entered
-  if (state.Kind() == nkIn && !state.Has(nsArgument) && !state.Has(nsTemplate)) {
-    AdjustKindForAssignment(line, state, language);
-  }
+  if (state.Kind() == nkIn && !IsParameter()) AdjustKindForAssignment(line, state, language);
   const size_t bracket = line.find(" [");  // "a [1]"
   if (bracket < line.find_first_of("=\"'")) line.erase(bracket, 1);
   for (const auto take : {TakeStep, TakeCompound, TakeDeclaration, TakeAssignment}) {
@@ -284,9 +281,7 @@ void LineConverter::FinishStatement() {
   }
   if (isCall) line = ConvertExpression(scan::Head(line, blank), scan::Tail(line, blank), Role::Callee);
   if (has.property && !line.starts_with("()")) Set(nsTrans);
-  if ((has.routine || isCall) && !has.function && !has.procedure) {
-    CheckMemberCall(line.substr(0, scan::FindTopLevel(" ", line)));
-  }
+  if ((has.routine || isCall) && !has.definition) CheckMemberCall(line.substr(0, scan::FindTopLevel(" ", line)));
 }
 
 // "Point p(1, 2)" declares data where data is entered.

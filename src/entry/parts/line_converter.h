@@ -49,7 +49,8 @@ class LineConverter {
 
   // Words that were taken off the line.
   struct Words {
-    bool function = false, procedure = false, abstract = false, property = false, dim = false;
+    bool definition = false;  // "function", "procedure" and their like
+    bool function = false, abstract = false, property = false, dim = false;
     bool aClass = false, object = false, aNew = false, routine = false, externC = false, isVoid = false;
     bool leadingEquals = false, publicWord = false, constWord = false;
     bool setWord = false, withEvents = false;  // "Property Set", "WithEvents"
@@ -65,6 +66,7 @@ class LineConverter {
   bool IsKeyword(std::string_view text) const;
   bool IsCall(std::string_view text) const;
   bool IsDataDeclaration(std::string_view text) const;
+  bool IsParameter() const { return state.Has(nsArgument) || state.Has(nsTemplate); }
   void Set(TNodeSigns sign, bool on = true) { state.SetSign(sign, on, language); }
   // The line is this text now.
   Step Finish(std::string text) { return line = std::move(text), Step::Finish; }

@@ -108,7 +108,7 @@ TypedName SplitHead(const LineConverter& c, const Group& group) {
 
 // "int add(int a, int b)"
 Step TakeDefinition(LineConverter& c, const Group& group) {
-  if (!c.has.function && !c.has.procedure && c.state.isCall) return Step::Next;
+  if (!c.has.definition && c.state.isCall) return Step::Next;
   const TypedName parts = SplitHead(c, group);
   const std::string& inner = group.inner;
   const bool isCatch = group.head.starts_with("catch");

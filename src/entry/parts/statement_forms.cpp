@@ -22,7 +22,7 @@ void SplitBehind(LineConverter& c) {
 
 // Basic and Pascal name the result of a function last, nodes and C name it first.
 void PutResultFirst(LineConverter& c) {
-  if (!c.has.function && !c.has.procedure) return;
+  if (!c.has.definition) return;
   c.has.routine = true;
   c.state.MakeTrunk(TrunkKind::Func);
   c.state.direction = nkInOut;
@@ -56,7 +56,7 @@ size_t FindColon(std::string_view line) {
 bool IsInSwitch(const LineConverter& c) { return c.context.parentName == "switch"; }
 
 Step TakeLabel(LineConverter& c) {
-  const size_t colon = IsInSwitch(c) && !c.has.function && !c.has.procedure ? FindColon(c.line) : npos;
+  const size_t colon = IsInSwitch(c) && !c.has.definition ? FindColon(c.line) : npos;
   if (colon == npos) return Step::Next;
   c.RecordStatements(std::string_view(c.line).substr(colon + 1));
   const std::string label = scan::Head(c.line, colon);
