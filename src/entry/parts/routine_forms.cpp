@@ -62,10 +62,14 @@ Step TakeChain(LineConverter& c, size_t open, std::string_view behind) {
   if (c.createsArray || hasResult || c.has.routine || behind.empty() || !Contains(".([-", behind.substr(0, 1))) {
     return Step::Next;
   }
-  const size_t last = c.line.ends_with(')') ? FindBracketAround(c.line, c.line.size() - 1) : npos;
-  if (last == npos || FindBracketAround(c.line, last) != npos) return Step::Next;
-  const std::string arguments = scan::Inside(c.line, last);
-  std::string callee = scan::Head(c.line, last);
+  while (!behind.empty()) {
+    const size_t next = scan::FindStatementMark("(", behind), close = FindClosing(behind, next);
+    if (close == npos) return Step::Next;
+    open = c.line.size() - behind.size() + next;
+    behind.remove_prefix(close + 1);
+  }
+  const std::string arguments = scan::Inside(c.line, open);
+  std::string callee = scan::Head(c.line, open);
   if (std::exchange(c.has.aNew, false)) callee.insert(0, "new ");  // the line calls what it makes
   c.has.routine = true;
   c.has.object = false;
