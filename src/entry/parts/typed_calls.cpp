@@ -36,8 +36,7 @@ FirstItem SplitItem(std::string_view text, int language, bool commaSeparates, bo
   const Separator found = FindAssignmentSeparator(text, language, commaSeparates, hasBalancedBrackets);
   if (found.kind == SeparatorKind::None) return {text, {}};
   std::string_view rest = TrimLeft(text.substr(found.position));
-  if (found.kind == SeparatorKind::Assignment) rest.remove_prefix(rest.starts_with(":=") ? 2 : 1);
-  if (found.kind == SeparatorKind::Comma) rest.remove_prefix(1);
+  if (found.kind != SeparatorKind::Blank) rest.remove_prefix(rest.starts_with(":=") ? 2 : 1);
   return {text.substr(0, found.position), TrimLeft(rest), found.kind};
 }
 
@@ -163,10 +162,8 @@ std::string BasesInText(const Node* node, std::string_view names, const EntrySta
   if (!IsCppLanguage(language)) return {};
   if (names.starts_with(": ")) return "  " + std::string(TrimLeft(names.substr(1)));  // as the language has it
   const std::string access = node->text.starts_with("struct") ? "  " : "  public ";
-  std::string bases;
-  for (const std::string& base : ItemsOf(names, language, true))
-    bases.append(bases.empty() ? access : "," + access.substr(1)).append(base);
-  return bases;
+  const std::vector<std::string> bases = ItemsOf(names, language, true);
+  return bases.empty() ? "" : access + Join(bases, "," + access.substr(1));
 }
 
 // Makes a node of the chosen kind for each item of "a, b", all with the same text, behind this one. Returns the last.
