@@ -57,13 +57,11 @@ void TakeModifiers(Parameter& parameter, int language) {
 
 std::string NameOf(const std::string& parameter, int language) {
   if (const size_t as = FindNoCase(parameter, " as "); as != npos) return scan::Head(parameter, as);
-  const size_t close = FindClosing(parameter, 0), pointer = parameter.find("(*");
+  const size_t close = FindClosing(parameter, 0), pointer = parameter.find("(*"), end = FindClosing(parameter, pointer);
   if (IsJavaScriptLanguage(language) && Contains("{[", parameter.substr(0, 1)) && close != npos) {
     return parameter.substr(0, close + 1);  // "{ a, b } = {}"
   }
-  if (const size_t end = FindClosing(parameter, pointer); pointer != npos && end != npos) {
-    return parameter.substr(pointer + 2, end - pointer - 2);  // "int (*compare)(int, int)"
-  }
+  if (end != npos) return parameter.substr(pointer + 2, end - pointer - 2);  // "int (*compare)(int, int)"
   const size_t split = scan::FindTypeNameSplit(parameter);
   if (split == npos) return scan::StripInitializer(parameter);
   std::string name = scan::StripInitializer(scan::Tail(parameter, split));
