@@ -42,6 +42,7 @@ bool IsTypeHead(const LineConverter& c) {
   std::erase(lowered, ' ');
   return Contains(lowered, "=class") || Contains(lowered, "=record") || lowered.ends_with("record");
 }
+// "public" says something of data that it doesn't say of a routine: If<IsLeaf, nsPublic>.
 template <auto test, auto fact>
 void If(LineConverter& c) {
   if (test(c)) Take(c, fact);
@@ -51,7 +52,7 @@ void NoCall(LineConverter& c) { c.state.isCall = false; }
 void ClassOrTemplate(LineConverter& c) { c.has.aClass = c.has.object = c.templateText.empty(); }
 void WordOfText(LineConverter& c) { c.classWords.append(" ").append(c.line, 0, c.line.find(' ')); }
 
-// Further words may follow then.
+// All that a word says. Further ones may follow.
 template <auto... facts>
 Step Say(LineConverter& c, std::string_view rest) {
   (Take(c, facts), ...);
