@@ -35,11 +35,10 @@ std::string WithScriptsShown(std::string_view source) {
 std::string ShownBlanks(std::string_view page) {
   std::string shown;
   const TagText tags(page);
-  bool isBehindBlock = true;
+  const auto isBehindBlock = [&] { return shown.empty() || shown.ends_with('\n'); };
   for (size_t at = 0; at < page.size();) {
     if (page.substr(at).starts_with("<?")) {  // whatever it shows
       shown += '?';
-      isBehindBlock = false;
       at = EndOfPhp(page, at);
     } else if (page[at] == '<') {
       const bool hasAttributes = at + 1 < page.size() && std::isalpha(static_cast<unsigned char>(page[at + 1]));
@@ -47,18 +46,19 @@ std::string ShownBlanks(std::string_view page) {
       const std::string_view tag = page.substr(at + 1, end - at - 1);
       std::string_view name = tag.substr(tag.starts_with('/'));
       name = name.substr(0, name.find_first_of(" \t\r\n/"));
-      isBehindBlock = !IsHtmlElement(name, HtmlTrait::Inline) || EqualsNoCase(name, "br");
-      if (isBehindBlock && shown.ends_with(' ')) shown.pop_back();
-      if (!isBehindBlock) shown += '<';
-      if (isBehindBlock && !shown.ends_with('|')) shown += '|';
+      if (IsHtmlElement(name, HtmlTrait::Inline) && !EqualsNoCase(name, "br")) {
+        shown += '<';
+      } else {
+        if (shown.ends_with(' ')) shown.pop_back();
+        if (!isBehindBlock()) shown += '\n';
+      }
       at = end + 1;
       const std::string element = LowerCase(tag.substr(0, tag.find_first_of(" \t\r\n")));
       if (HasWord(" script style ", element)) at = std::min(FindNoCase(page, "</" + element, at), page.size());
     } else if (Contains(" \t\r\n", page.substr(at, 1))) {
-      if (!isBehindBlock && !shown.ends_with(' ')) shown += ' ';
+      if (!isBehindBlock() && !shown.ends_with(' ')) shown += ' ';
       ++at;
     } else {
-      isBehindBlock = false;
       shown += page[at++];
     }
   }
@@ -116,51 +116,33 @@ void DropSignOfElement(std::vector<std::string>& typed, std::vector<std::string>
   if (endsWith(written, isElement ? " , ; " : " , ")) written.pop_back();
 }
 
-// What a page says, token by token where it stands: pages can be long, and copies of all their words would take more
-// time than reading them.
-class PageTokens {
- public:
-  PageTokens(std::string_view page, int language)
-      : page_(RestoreLineMarkWords(std::string(page))), language_(language), tokens_(ScanSource(page_, language)) {}
+// The words and remarks of a page. Pages can be long, and copies of all their words would take more time than reading
+// them.
+struct PageWords {
+  std::vector<std::string_view> code;
+  std::string comment;
 
-  std::string_view Next() {  // empty behind the last one
-    while (at_ < tokens_.size()) {
-      const SourceToken& token = tokens_[at_++];
-      const std::string_view text = TextOf(token);
-      if (token.isComment) AddRemark(comment, text, language_);
-      isOver_ = isOver_ || text == kNextWord;
-      // Around a single statement a script may have braces or not; its own lines are compared by the rules of its
-      // language.
-      const bool isOptional = HasWord(IsXmlLanguage(language_) ? " ; " : " ; { } ", text) ||
-                              (text == "/" && at_ < tokens_.size() && TextOf(tokens_[at_]) == ">");
-      if (!token.isComment && !isOver_ && !isOptional) return text;
+  PageWords(std::string_view page, int language) {
+    const std::vector<SourceToken> tokens = ScanSource(page, language);
+    const auto textAt = [&](size_t at) {
+      return at < tokens.size() ? page.substr(tokens[at].begin, tokens[at].end - tokens[at].begin) : "";
+    };
+    // Around a single statement a script may have braces or not; its own lines are compared by the rules of its
+    // language.
+    const std::string_view optional = IsXmlLanguage(language) ? " ; " : " ; { } ";
+    for (size_t at = 0; at < tokens.size(); ++at) {
+      const std::string_view text = textAt(at);
+      if (tokens[at].isComment) {
+        AddRemark(comment, text, language);
+      } else if (!HasWord(optional, text) && !(text == "/" && textAt(at + 1) == ">")) {
+        code.push_back(text);
+      }
     }
-    return {};
+    code.erase(std::ranges::find(code, kNextWord), code.end());
+    std::erase(comment, ' ');
   }
-  std::string comment;  // of those that were passed
-
- private:
-  std::string_view TextOf(const SourceToken& token) const {
-    return std::string_view(page_).substr(token.begin, token.end - token.begin);
-  }
-
-  const std::string page_;
-  const int language_;
-  const std::vector<SourceToken> tokens_;
-  size_t at_ = 0;
-  bool isOver_ = false;
+  bool operator==(const PageWords&) const = default;
 };
-
-bool HaveSameTokens(std::string_view written, std::string_view typed, int language) {
-  PageTokens a(written, language), b(typed, language);
-  for (std::string_view token = a.Next(); token == b.Next(); token = a.Next()) {
-    if (!token.empty()) continue;
-    std::erase(a.comment, ' ');
-    std::erase(b.comment, ' ');
-    return a.comment == b.comment;
-  }
-  return false;
-}
 
 }  // namespace
 
@@ -173,18 +155,22 @@ void DropEmptyParameters(std::vector<std::string>& code) {
 }
 
 bool SaysSame(std::string_view source, std::string_view typedLines, int language) {
-  const bool isPage = IsMarkupLanguage(language);
-  const std::string written = isPage ? WithScriptsShown(source) : std::string(source);
-  const std::string lines = isPage ? WithScriptsShown(typedLines) : std::string(typedLines);
-  if (IsXmlLanguage(language)) return HaveSameTokens(WithNamedSigns(written), WithNamedSigns(lines), language);
-  if (language == kHTML) return HaveSameTokens(written, lines, language) && ShownBlanks(lines) == ShownBlanks(written);
-  SourceTokens typed = TokensOf(lines, language), found = TokensOf(written, language);
-  std::erase(typed.comment, ' ');
-  std::erase(found.comment, ' ');
-  DropSignOfElement(typed.code, found.code);
-  if (typed.comment != found.comment ||
-      Plain(std::move(typed.code), language) != Plain(std::move(found.code), language))
-    return false;
+  const auto textOf = [&](std::string_view text) {
+    if (!IsMarkupLanguage(language)) return std::string(text);
+    const std::string page = RestoreLineMarkWords(WithScriptsShown(text));
+    return IsXmlLanguage(language) ? WithNamedSigns(page) : page;
+  };
+  const std::string written = textOf(source), lines = textOf(typedLines);
+  if ((IsXmlLanguage | LanguageSet::Of(kHTML))(language)) {
+    if (PageWords(written, language) != PageWords(lines, language)) return false;
+  } else {
+    SourceTokens typed = TokensOf(lines, language), found = TokensOf(written, language);
+    std::erase(typed.comment, ' ');
+    std::erase(found.comment, ' ');
+    DropSignOfElement(typed.code, found.code);
+    if (typed.comment != found.comment) return false;
+    if (Plain(std::move(typed.code), language) != Plain(std::move(found.code), language)) return false;
+  }
   return !IsMarkupLanguage(language) || IsXmlLanguage(language) || ShownBlanks(lines) == ShownBlanks(written);
 }
 
