@@ -12,13 +12,11 @@
 #include "base/statement_terms.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "entry/lines/python_lines.h"
 #include "entry/lines/readers.h"
 #include "entry/parts/enter_item.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
-#include "entry/rows/source_reader.h"
 #include "entry/rows/source_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
@@ -38,25 +36,21 @@
 
 namespace {
 
-// The statement that was typed last.
-SourceReader& Typing() {
-  static SourceReader typing;
-  return typing;
-}
+TypingState now;
 
 // What a line at this place can go on with: that statement, a row that was left unfinished, or nothing.
 SourceReader& TypingAt(LinePlace at) {
-  if (!Typing().GoesOnAt(at)) {
-    Typing() = {};
-    Typing().TakeUp(at.Before());
+  if (!now.statement.GoesOnAt(at)) {
+    now.statement = {};
+    now.statement.TakeUp(at.Before());
   }
-  return Typing();
+  return now.statement;
 }
 
 // A new statement, with which the next line can go on.
 EnteredLine TypeAt(LinePlace at, std::string_view line) {
-  Typing() = SourceReader(at);
-  return Typing().Type(line);
+  now.statement = SourceReader(at);
+  return now.statement.Type(line);
 }
 
 // The element that an end tag ends: "</ul>" that of its name, whatever is open in it. Null: there is none.
@@ -77,13 +71,10 @@ bool EndsElementBefore(LinePlace at, std::string_view tag) {
   return before;
 }
 
-// The block that the last line has ended.
-NodeRef lastEnded;
-
 // What the end of a block became: typing goes on behind the last row.
 EnteredLine Ended(Node* block, Node* last) {
   block->awaits = Awaits::Ended;
-  lastEnded = block;
+  now.ended = block;
   return {.node = block, .last = last};
 }
 
@@ -247,9 +238,9 @@ constexpr size_t kLongest = 2000, kDeepest = 500;
 EnteredLine Enter(LinePlace at, std::string_view line) {
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
   SourceReader& typing = TypingAt(at);
-  const NodeRef ended = std::exchange(lastEnded, nullptr);
+  const NodeRef ended = std::exchange(now.ended, nullptr);
   const int language = LanguageOfLine(at);
-  if (ended && TokensOf(line, language).code.empty()) lastEnded = ended;  // a remark behind it
+  if (ended && TokensOf(line, language).code.empty()) now.ended = ended;  // a remark behind it
   if (ended && line == ";" && language == kSQL && !HoldsSourceLines(ended))
     return Ended(ended, ended);  // its row has it
   if (line.size() > kLongest && !typing.IsWithinStatement()) return KeepRow(at, {.text = std::string(line)});
@@ -272,7 +263,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
     if (behind > 0 && behind != line.npos)
       return Enter(typing.Type(TrimRight(line.substr(0, behind))).Next(), line.substr(behind));
     const EnteredLine entered = typing.Type(line);
-    if (EndsBlock(line, language)) lastEnded = entered.Next().Before();
+    if (EndsBlock(line, language)) now.ended = entered.Next().Before();
     return entered;
   }
 
@@ -388,62 +379,34 @@ static std::vector<NodeRef> BlocksAround(LinePlace at) {  // from outside
   return around;
 }
 
-// In which columns the heads stand that the last piece of Python left open.
-static struct Columns {
-  std::vector<NodeRef> heads;  // from outside
-  PythonBlocks blocks;
-  NodeRef last;  // the row that was typed last with its blanks
-
-  bool Knows(LinePlace at) const {
-    const std::vector<NodeRef> around = BlocksAround(at);
-    return around.size() <= heads.size() && std::equal(around.begin(), around.end(), heads.begin());
-  }
-
-  // What is known of the blocks around the place; nothing where that is another one.
-  PythonBlocks Around(LinePlace at) const {
-    if (!Knows(at)) return {};
-    const size_t depth = size_t(at.Parent()->Level());
-    PythonBlocks known = blocks;
-    if (depth < known.heads.size()) known.column = known.heads[depth];
-    known.heads.resize(depth);
-    known.words.resize(depth);  // those of the heads
-    if (const Node* const before = at.Before()) known.words.push_back(FirstWordOf(before));
-    const Node* const first = depth > 0 ? FirstLineOf(at.Parent()) : nullptr;
-    known.opensBlock = depth > 0 && (!first || IsEmptyPlaceholderNode(first));
-    return known;
-  }
-
-  void Note(LinePlace next, PythonBlocks open) {
-    heads = BlocksAround(next);
-    blocks = std::move(open);
-    if (heads.size() > blocks.heads.size()) heads.clear();  // nobody knows them all
-  }
-} columns;
-
-void StandWhereChosen() { columns = {}; }
-
-const SourceReader& LastTyped() { return Typing(); }
-
-struct TypingState::State {
-  SourceReader typing;
-  Columns columns;
-  NodeRef ended;
-};
-TypingState::TypingState() : state_(std::make_unique<State>()) {}
-TypingState::~TypingState() = default;
-
-void TypingState::Exchange() {
-  std::swap(state_->typing, Typing());
-  std::swap(state_->columns, columns);
-  std::swap(state_->ended, lastEnded);
+bool PythonColumns::Know(LinePlace at) const {
+  const std::vector<NodeRef> around = BlocksAround(at);
+  return around.size() <= heads.size() && std::equal(around.begin(), around.end(), heads.begin());
 }
 
+PythonBlocks PythonColumns::Around(LinePlace at) const {
+  if (!Know(at)) return {};
+  const size_t depth = size_t(at.Parent()->Level());
+  PythonBlocks known = blocks;
+  if (depth < known.heads.size()) known.column = known.heads[depth];
+  known.heads.resize(depth);
+  known.words.resize(depth);  // those of the heads
+  if (const Node* const before = at.Before()) known.words.push_back(FirstWordOf(before));
+  const Node* const first = depth > 0 ? FirstLineOf(at.Parent()) : nullptr;
+  known.opensBlock = depth > 0 && (!first || IsEmptyPlaceholderNode(first));
+  return known;
+}
+
+void StandWhereChosen() { now.columns = {}; }
+
+const SourceReader& LastTyped() { return now.statement; }
+
+void TypingState::Exchange() { std::swap(*this, now); }
+
 void TypingState::GoOnWith(const std::function<Node*(const Node*)>& rowHere) const {
-  Typing() = {};
-  columns = state_->columns;
-  for (NodeRef& head : columns.heads) head = rowHere(head);
-  columns.last = rowHere(columns.last);
-  lastEnded = rowHere(state_->ended);
+  now = {.columns = columns, .ended = rowHere(ended)};
+  for (NodeRef& head : now.columns.heads) head = rowHere(head);
+  now.columns.last = rowHere(columns.last);
 }
 
 std::string WithColons(std::string_view piece, LinePlace at) {
@@ -461,7 +424,7 @@ std::string WithColons(std::string_view piece, LinePlace at) {
 // Each part of a piece stands in the block that its columns tell, which may be one around the first line.
 static EnteredLine EnterPiece(LinePlace at, std::string_view piece, uint32_t chosenSigns) {
   const int language = LanguageOfLine(at);
-  PythonBlocks blocks = columns.Around(at);
+  PythonBlocks blocks = now.columns.Around(at);
   const std::vector<SourceLine> lines = SplitPiece(piece, language, size_t(at.Parent()->Level()), blocks);
   EnteredLine entered;
   for (size_t first = 0, end = 0; first < lines.size(); first = end) {
@@ -469,10 +432,12 @@ static EnteredLine EnterPiece(LinePlace at, std::string_view piece, uint32_t cho
     while (at.Parent()->Level() > lines[first].level) at = {Place::After, at.Parent()};
     entered = TypeAt(PlaceOfStatement(at, lines[first].text),
                      TextOfLines(piece, lines[first].begin, lines[end - 1].end, language));
-    Typing().GiveChosenSigns(chosenSigns);
+    now.statement.GiveChosenSigns(chosenSigns);
     at = entered.Next();
   }
-  columns.Note(at, blocks);
+  now.columns.heads = BlocksAround(at);
+  if (now.columns.heads.size() > blocks.heads.size()) now.columns.heads.clear();  // nobody knows them all
+  now.columns.blocks = std::move(blocks);
   return entered;
 }
 
@@ -489,7 +454,7 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
   std::string piece = WithColons(source, at);
   const std::string blanks = piece.substr(0, piece.find_first_not_of(" \t"));
   const KeptElsewhere kept;  // "@property" belongs to the definition that is typed below it
-  const bool mayBeMarked = IsBehind(at, columns.last) && piece[blanks.size()] != '@';
+  const bool mayBeMarked = IsBehind(at, now.columns.last) && piece[blanks.size()] != '@';
   while (mayBeMarked && at.Before() && at.Before()->rec.name.starts_with('@') && !at.Before()->HasChildren()) {
     Node* const mark = at.Before();
     piece.insert(0, blanks + WrittenBy(mark, mark) + "\n");
@@ -502,9 +467,9 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
 // A whole line of Python further out than the statement before it, whose bracket was forgotten.
 static bool StandsFurtherOut(LinePlace at, std::string_view line) {
   const SourceReader& typing = TypingAt(at);
-  const bool isWithin = typing.IsWithinBrackets() && !typing.IsWithinText() && IsBehind(at, columns.last);
+  const bool isWithin = typing.IsWithinBrackets() && !typing.IsWithinText() && IsBehind(at, now.columns.last);
   const std::string_view blanks = line.substr(0, line.find_first_not_of(" \t"));
-  if (!isWithin || WidthOf(blanks) >= columns.blocks.column) return false;
+  if (!isWithin || WidthOf(blanks) >= now.columns.blocks.column) return false;
   const std::vector<std::string> code = TokensOf(line, kPython).code;
   const bool isItem = code.size() < 2 || !IsName(code[0]) || code.back() == ",";  // of the bracket
   return !isItem && MatchesBrackets(code);
@@ -512,15 +477,15 @@ static bool StandsFurtherOut(LinePlace at, std::string_view line) {
 
 // A line of Python with the blanks that somebody typed before it.
 static EnteredLine EnterWithBlanks(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
-  if (!columns.Knows(at)) {  // the heads stand where the program writes them into a file
-    columns = {.heads = BlocksAround(at)};
-    for (const Node* const head : columns.heads) {
-      columns.blocks.heads.push_back(std::exchange(columns.blocks.column, columns.blocks.column + 4));
-      columns.blocks.words.push_back(FirstWordOf(head));
+  if (!now.columns.Know(at)) {  // the heads stand where the program writes them into a file
+    now.columns = {.heads = BlocksAround(at)};
+    for (const Node* const head : now.columns.heads) {
+      now.columns.blocks.heads.push_back(std::exchange(now.columns.blocks.column, now.columns.blocks.column + 4));
+      now.columns.blocks.words.push_back(FirstWordOf(head));
     }
   }
   const EnteredLine entered = EnterPython(at, typed, chosenSigns);
-  columns.last = entered.last;
+  now.columns.last = entered.last;
   return entered;
 }
 
@@ -560,7 +525,7 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
   if (HoldsFileLines(at.Parent(), typed)) return EnterFileLines(at, typed);
   if (!isAlone && IsPythonLanguage(LanguageOfLine(at)) && StandsFurtherOut(at, typed)) {
     const EnteredLine entered = EnterPiece(at, WithColons(typed, at), chosenSigns);
-    columns.last = entered.last;
+    now.columns.last = entered.last;
     return entered;
   }
   const bool goesOn = !isAlone && TypingAt(at).IsWithinStatement();
@@ -577,7 +542,7 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
     return EnterAttributes(at, line);
   if (!isAlone && !goesOn && !Contains(line, "\n") && IsPythonLanguage(language)) {
     if (Contains(" \t", typed.substr(0, 1))) return EnterWithBlanks(at, TrimRight(typed), chosenSigns);
-    const bool isAtTop = IsBehind(at, columns.last);  // without any
+    const bool isAtTop = IsBehind(at, now.columns.last);  // without any
     while (isAtTop && at.Parent()->Parent()) at = {Place::After, at.Parent()};
   }
   const uint32_t signs = IsDeclaredBelow(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
@@ -585,13 +550,13 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
   if (isAlone) return EnterAlone(at, WithEndSign(line, language, end), signs);
   if (Contains(line, "\n")) return EnterNextLines(at, KeepLineMarkWords(typed), signs);
   const bool endsLoop = EndsLoop(at, line);
-  if (endsLoop) Typing() = {};  // which has its "}"
-  const bool isBehindBlanks = IsBehind(at, columns.last);
+  if (endsLoop) now.statement = {};  // which has its "}"
+  const bool isBehindBlanks = IsBehind(at, now.columns.last);
   const EnteredLine entered = Enter(
       at, endsLoop ? "} " + std::string(line) + (line.ends_with(';') ? "" : ";") : WithEndSign(line, language, end));
-  Typing().GiveChosenSigns(signs);
-  if (end == " {") Typing().MayGetBrace();
-  if (isBehindBlanks) columns.last = entered.last;
+  now.statement.GiveChosenSigns(signs);
+  if (end == " {") now.statement.MayGetBrace();
+  if (isBehindBlanks) now.columns.last = entered.last;
   return entered;
 }
 
@@ -622,7 +587,7 @@ void ExpectRowsBelow(Node* row, std::string_view line) {
   const bool isText = line.ends_with(';') || line.ends_with('{') || line.starts_with('}');
   if (isText || row->awaits != Awaits::Statement) return;
   row->awaits = Awaits::Lines;
-  Typing() = {};  // whose text says that it is one
+  now.statement = {};  // whose text says that it is one
 }
 
 void AwaitAsBehind(Node* row, std::string_view line) {
@@ -630,16 +595,16 @@ void AwaitAsBehind(Node* row, std::string_view line) {
   if (text.LevelOfNext() == 0) return;
   const Awaits awaited =
       std::exchange(row->awaits, text.HoldsOneStatement(text.Count() - 1) ? Awaits::Statement : Awaits::Lines);
-  if (awaited == Awaits::Statement && row->awaits == Awaits::Lines) Typing() = {};  // "if (a) {" over "if (a)"
+  if (awaited == Awaits::Statement && row->awaits == Awaits::Lines) now.statement = {};  // "if (a) {" over "if (a)"
 }
 
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {
   const Node* const head = at.Before();
   if (head && head->awaits == Awaits::Block && line.starts_with("throws ")) return true;  // "void run()"
   SourceReader before;  // who asks may stand in the way of what is typed: a new row that waits for its line
-  const bool isNext = Typing().GoesOnAt(at);
+  const bool isNext = now.statement.GoesOnAt(at);
   if (!isNext && !before.TakeUp(at.Before())) before.TakeUpFor(line, at.Before());
-  const SourceReader& typed = isNext ? Typing() : before;
+  const SourceReader& typed = isNext ? now.statement : before;
   const int language = LanguageOfLine(at);
   // "a, b" may go on with "f 1,", but not a title that says it is one.
   const bool isTitle = (Contains(line, " // ") || ParseTitle(SplitNodeLine(line).title).hadKind) &&

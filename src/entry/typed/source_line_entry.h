@@ -4,10 +4,12 @@
 
 #include <cstdint>
 #include <functional>
-#include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
+#include "entry/lines/python_lines.h"
+#include "entry/rows/source_reader.h"
 #include "entry/words/line_place.h"
 
 // Makes the rows of a typed line, which may also end a block or go on with it: "}", "} else {", "});", "end". So may
@@ -22,21 +24,28 @@ void StandWhereChosen();
 // Makes the head of a block that is to hold nodes which are there already; its line may come without its brace.
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 
-class SourceReader;
 // The statement that was typed last.
 const SourceReader& LastTyped();
+
+// In which columns the heads stand that the last piece of Python left open.
+struct PythonColumns {
+  std::vector<NodeRef> heads;  // from outside
+  PythonBlocks blocks;
+  NodeRef last;  // the row that was typed last with its blanks
+
+  bool Know(LinePlace at) const;
+  PythonBlocks Around(LinePlace at) const;  // what is known there; nothing where that is another place
+};
+
 // What the next line goes on with. Who types into another outline has one for that, and exchanges them meanwhile.
-class TypingState {
- public:
-  TypingState();
-  ~TypingState();
+struct TypingState {
+  SourceReader statement;  // that was typed last
+  PythonColumns columns;
+  NodeRef ended;  // the block that the last line has ended
+
   void Exchange();
   // What was typed there has become rows here: the next line stands behind them as it would there.
   void GoOnWith(const std::function<Node*(const Node*)>& rowHere) const;
-
- private:
-  struct State;
-  std::unique_ptr<State> state_;
 };
 
 // A name that was typed alone became this row. The next line can show that it is the beginning of a statement: "$list"
