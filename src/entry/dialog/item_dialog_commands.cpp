@@ -7,7 +7,7 @@
 #include "base/vocabulary.h"
 #include "editing/clipboard.h"
 #include "entry/dialog/item_dialog_form.h"
-#include "entry/typed/template_commands.h"
+#include "entry/typed/item_templates.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/sign_captions.h"

@@ -14,10 +14,10 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <vector>
 
-#include "outline/tree.h"
+#include "outline/document.h"
+#include "settings/menu_model.h"
 
 struct ItemTemplateEntry {
   std::string word;  // "&" marks its letter; "-" is a separator
@@ -26,5 +26,7 @@ struct ItemTemplateEntry {
 };
 std::vector<ItemTemplateEntry> ItemTemplatesOf(int language);
 
-// The new nodes at the top, in their order; none when the word stands for nothing.
-std::vector<Node*> ExpandItemTemplate(std::string_view word, Place place, Node* anchor, int language);
+std::vector<MenuChoice> TemplateChoices(int language);  // of a menu
+
+// What the word stands for, or a node with that name.
+void AddItemWithTemplate(Document& document, Place place, const std::string& text);
