@@ -178,7 +178,7 @@ void AddItems(Document& document, AddItem item) {
     return;
   TypedAt typed(request.place);
   const EnteredLine added = AddAnswer(document, *answer, request, selected);
-  typed.Remember({text, choice.Kind(), choice.signs}, document.tree.Selected());
+  typed.Remember({{text, choice.Kind(), choice.signs}}, document.tree.Selected());
   if (!answer->line.empty()) AwaitAsBehind(added.node, answer->line);
   const bool isSource = !IsTitle(answer->form);
   if (isSource) GoOnTyping(document.tree);

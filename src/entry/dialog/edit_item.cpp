@@ -404,7 +404,7 @@ static void EnterNextLine(Document& document, Node* row, std::string_view line) 
     EraseNode(row);
     TypedAt typed(at);
     document.tree.Select(EnterSourceLine(line.starts_with('}') ? at : BesideValue(at), line).last);
-    typed.Remember({std::string(line)}, document.tree.Selected());
+    typed.Remember({{.text = std::string(line)}}, document.tree.Selected());
   }
   GoOnTyping(document.tree);
 }
@@ -444,7 +444,7 @@ static void NameNewRow(Document& document, Node* row, const std::string& typed) 
   TypedAt place(PlaceInsteadOf(row));
   ApplyEditedTitle(document, row, WithKind(typed, row, form));
   if (!named) return;
-  place.Remember({typed}, row);
+  place.Remember({{.text = typed}}, row);
   MayGoOnWithName(named, typed);
   const TreeEdit edit(document, Reason::Moving);
   const LinePlace at = PlaceOfStatement(PlaceInsteadOf(row), typed);

@@ -24,11 +24,7 @@ void TypedAt::RememberAll(const std::string& lines, Node* last, bool isWhole) {
   std::vector<LineAsTyped> typed;
   for (const std::string& line : Lines(Trim(lines).empty() ? "" : TrimRight(lines)))
     typed.push_back({.text = line, .isPart = isWhole && !typed.empty()});
-  if (typed.empty() || typed.size() > kMost) return;
-  Remember(typed[0], last);
-  for (TypedLines& each : document_.typed) {
-    if (each.next == last) each.lines.insert(each.lines.end(), typed.begin() + 1, typed.end());
-  }
+  if (!typed.empty() && typed.size() <= kMost) Remember(std::move(typed), last);
 }
 
 TypedLines TypedFrom(LinePlace at) {
@@ -50,7 +46,7 @@ TypedAt::TypedAt(LinePlace at) : document_(DocumentOf(at.anchor)), begun_(TypedF
   }
 }
 
-void TypedAt::Remember(LineAsTyped line, Node* last) {
+void TypedAt::Remember(std::vector<LineAsTyped> typed, Node* last) {
   std::vector<TypedLines>& all = document_.typed;
   const bool isKnown = known_ < all.size();
   Node* const block = begun_.block;
@@ -60,13 +56,13 @@ void TypedAt::Remember(LineAsTyped line, Node* last) {
   const bool isWithin =
       isKnown && all[known_].block && block && block != all[known_].block && block->IsInside(all[known_].block);
   if (isKnown && (isWithin || !isNew)) {
-    line.out = out_;
-    all[known_].lines.push_back(std::move(line));
+    typed[0].out = out_;
+    all[known_].lines.insert(all[known_].lines.end(), typed.begin(), typed.end());
     all[known_].next = last;
     return;
   }
   if (!isNew) return;
-  begun_.lines = {std::move(line)};
+  begun_.lines = std::move(typed);
   begun_.next = last;
   all.insert(isKnown ? all.begin() + ptrdiff_t(known_) + 1 : all.end(), std::move(begun_));
 }

@@ -7,11 +7,11 @@
 // The place in which lines are typed that nobody remembers yet.
 TypedLines TypedFrom(LinePlace at);
 
-// Remembers a line that is typed for a place.
+// Remembers what is typed for a place.
 class TypedAt {
  public:
-  explicit TypedAt(LinePlace at);               // before its rows are there
-  void Remember(LineAsTyped line, Node* last);  // behind which typing goes on
+  explicit TypedAt(LinePlace at);                             // before its rows are there
+  void Remember(std::vector<LineAsTyped> typed, Node* last);  // behind which typing goes on
   void RememberAll(const std::string& lines, Node* last, bool isWhole = true);
 
  private:
