@@ -49,20 +49,6 @@ static EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
 
 namespace {
 
-struct AddItem {
-  std::string_view variant;
-  EntryMode mode;
-  bool leaf;
-};
-constexpr AddItem kAddItems[] = {
-    {"trunk", EntryMode::Add, false},
-    {"leaf", EntryMode::Add, true},
-    {"trunk-before", EntryMode::Insert, false},
-    {"leaf-before", EntryMode::Insert, true},
-    {"trunk-child", EntryMode::AddChild, false},
-    {"leaf-child", EntryMode::AddChild, true},
-};
-
 // With Ctrl or Shift "obj.me" asks the completion lists for the member, and for the nodes that it is made of.
 bool CompleteMember(Document& document, Place place, Node* selected, std::string_view text, int language) {
   const std::string member(text.substr(std::min(text.find('.'), text.size())));
@@ -94,9 +80,9 @@ bool TakesItsText(const Node* node) {
 // of that get the same child, but nothing beside them.
 std::vector<LinePlace> PlacesFor(Document& document, LinePlace at, Place where, const EntryAnswer& answer) {
   // Who goes on typing has forgotten the mark. What ends or branches a block is the business of that one alone.
-  const std::string_view line = answer.item.text, word = line.substr(0, line.find_first_of(" (:{"));
+  const std::string& line = answer.item.text;
   const bool isOfBlock = !IsTitle(answer.form) && (answer.form == TypedForm::EndOfBlock || line.starts_with('}') ||
-                                                   IsBranchWord(word, LanguageOfLine(at)));
+                                                   IsBranchWord(FirstWordOf(line), LanguageOfLine(at)));
   static NodeRef forgotten;
   if (isOfBlock || WasJustTyped(document.tree.Selected())) forgotten = document.marked;
   if (document.marked == forgotten) return {at};
@@ -160,12 +146,11 @@ EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const Entry
 }
 
 // Asks for a new node beside or below the selected one.
-void AddItems(Document& document, AddItem item) {
+void AddItems(Document& document, EntryMode mode, bool isLeaf) {
   NodeRef selected = document.tree.Selected();
   // An input that only stands for the function's own value has no children.
-  if (item.mode == EntryMode::AddChild && selected->Parent() && IsSpareSignInNode(selected))
-    selected = selected->Parent();
-  const EntryRequest request = RequestFor(selected, selected->Parent() ? item.mode : EntryMode::AddChild, item.leaf);
+  if (mode == EntryMode::AddChild && selected->Parent() && IsSpareSignInNode(selected)) selected = selected->Parent();
+  const EntryRequest request = RequestFor(selected, selected->Parent() ? mode : EntryMode::AddChild, isLeaf);
   const LinePlace at = request.place;
   const NodeRef anchor = at.anchor;
   const std::optional<EntryAnswer> answer = AskForItem(request);
@@ -182,7 +167,7 @@ void AddItems(Document& document, AddItem item) {
   if (!answer->line.empty()) AwaitAsBehind(added.node, answer->line);
   const bool isSource = !IsTitle(answer->form);
   if (isSource) GoOnTyping(document.tree);
-  if (!item.leaf && !isSource && TakesItsText(added.node)) OpenTextPage(document);
+  if (!isLeaf && !isSource && TakesItsText(added.node)) OpenTextPage(document);
 }
 
 void AddItemCommand(Command& command) {
@@ -194,7 +179,11 @@ void AddItemCommand(Command& command) {
     if (command.variant == "trunk-child") CompleteTreeTitle(document, command.shift);
     return;
   }
-  if (const auto* row = RowOf(kAddItems, command)) AddItems(document, *row);
+  const std::string_view variant = command.variant;  // "leaf-before"
+  const EntryMode mode = variant.ends_with("-before")  ? EntryMode::Insert
+                         : variant.ends_with("-child") ? EntryMode::AddChild
+                                                       : EntryMode::Add;
+  AddItems(document, mode, variant.starts_with("leaf"));
 }
 const CommandEntry addItemCommand{"AddItemCommand", AddItemCommand};
 
