@@ -167,8 +167,13 @@ struct Typed : TextWords {
   bool IsHeadOfBranch() const {
     return text.starts_with('}') && IsBranchWord(FirstWordOf(TrimLeft(text.substr(1))), language);
   }
+  bool OpensAwaited() const {  // "f() {" over "f()"
+    const bool isOpen = node->awaits != Awaits::Nothing && node->awaits != Awaits::Ended &&
+                        (!FirstLineOf(node) || IsEmptyPlaceholderNode(FirstLineOf(node)));
+    return isOpen && !HoldsSourceLines(node) && (text.ends_with('{') || text.ends_with('('));
+  }
   bool IsItsSource() const {
-    if (OpensAwaited(node, text)) return false;
+    if (OpensAwaited()) return false;
     const std::string written(Trim(WrittenBy(node, node, true)));
     const std::string_view first = std::string_view(written).substr(0, written.find('\n'));
     const bool mayLackBrace = !HoldsSourceLines(node) || HasBraces(language);  // not "while a < 3 {" of Ruby
@@ -389,12 +394,6 @@ TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view sho
   const TypedForm form = FirstThatFits(kRetyped, text, text.anywhere);
   const bool isTitle = form == RowTitle && !IsMarkupLanguage(language);
   return isBelowRemark && (form == Shown || isTitle) ? Source : form;  // no title says the remark
-}
-
-bool OpensAwaited(const Node* row, std::string_view line) {
-  const bool isOpen = row->awaits != Awaits::Nothing && row->awaits != Awaits::Ended &&
-                      (!FirstLineOf(row) || IsEmptyPlaceholderNode(FirstLineOf(row)));
-  return isOpen && !HoldsSourceLines(row) && (line.ends_with('{') || line.ends_with('('));
 }
 
 bool SaysHeadAround(std::string_view line, const Node* part) {

@@ -14,9 +14,6 @@ TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& stat
 // What a text is that was typed over a row, whose title the user saw as it is given.
 TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown);
 
-// Whether the line opens the block that a row still awaits: "f() {" over "f()".
-bool OpensAwaited(const Node* row, std::string_view line);
-
 // Whether a line that is typed over a part of the head of a routine or a type says all of that head: "template <int N>"
 // over "T (in) =".
 bool SaysHeadAround(std::string_view line, const Node* part);
