@@ -302,14 +302,13 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   const bool isHinted = IsLeafNode(node) && IsArgumentNode(node) && HasNamesInSource(language) && line.title != name &&
                         !ChangesOneName(name, line.title, language);
   if (isHinted) {  // "count: int" over "count"
-    const std::string from = DeclaredBy(node, language)[0].name;
+    Node* const routine = node->Parent();
+    const std::vector<Argument> arguments = ArgumentsOf(routine);
     {
       const TreeEdit edit(document, Reason::Replacing);
       ChangeTitle(node, TitleFor(node, answer).value_or(ReadArgument(answer.item.text, node)), answer.item.choice);
     }
-    const std::string to = DeclaredBy(node, language)[0].name;
-    if (ChangesOneName(from, to, language)) GiveName(document, from, to, true);
-    return;
+    return RenameArgument(document, routine, arguments);
   }
   SetNodeText(node, line.text);
   if (line.title == name) return RenameInHead(document, node, head);
