@@ -502,7 +502,8 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
 }
 
 EntryRequest RequestToEdit(Node* node) {
-  EntryRequest request{.mode = EntryMode::Edit, .selected = node, .language = GetNodeLanguage(node)};
+  EntryRequest request{
+      .mode = EntryMode::Edit, .selected = node, .place = {Place::Before, node}, .language = GetNodeLanguage(node)};
   request.state.SetKind(node->rec.kind);
   request.state.signs = node->rec.signs & kDialogSigns;
   request.state.isCall = !request.state.leaf && !IsDeclaredBelow(node->Parent());

@@ -57,17 +57,15 @@ std::string CaptionOfScope(RenameScope scope, const Node* node) {
 
 struct CaptionRow {
   EntryMode mode;
-  std::string_view japanese[2], english[2];  // for a trunk and for a leaf
+  std::string_view japanese, english;  // for a trunk
 };
 constexpr CaptionRow kCaptions[] = {
-    {EntryMode::Add, {"幹の追加", "葉の追加"}, {"Add trunk", "Add leaf"}},
-    {EntryMode::AddChild, {"子幹の追加", "子葉の追加"}, {"Add child trunk", "Add child leaf"}},
-    {EntryMode::Insert, {"幹の挿入", "葉の挿入"}, {"Insert trunk", "Insert leaf"}},
-    {EntryMode::AddParent, {"親の追加", "親の追加"}, {"Add parent", "Add parent"}},
-    {EntryMode::AddParentOfFollowing,
-     {"以降の親の追加", "以降の親の追加"},
-     {"Add parent of following", "Add parent of following"}},
-    {EntryMode::Edit, {"編集", "編集"}, {"Edit", "Edit"}},
+    {EntryMode::Add, "幹の追加", "Add trunk"},
+    {EntryMode::AddChild, "子幹の追加", "Add child trunk"},
+    {EntryMode::Insert, "幹の挿入", "Insert trunk"},
+    {EntryMode::AddParent, "親の追加", "Add parent"},
+    {EntryMode::AddParentOfFollowing, "以降の親の追加", "Add parent of following"},
+    {EntryMode::Edit, "編集", "Edit"},
 };
 
 // The box of each sign, in the order of their bits.
@@ -209,11 +207,7 @@ void ItemDialog::Connect() {
 
 ItemDialog::~ItemDialog() { current = nullptr; }
 
-LinePlace ItemDialog::PlaceOfNew() const {
-  return request.place.anchor ? request.place : LinePlace{Place::Before, edited_};
-}
-
-int ItemDialog::LineLanguage() const { return edited_ ? LanguageOfLine(PlaceOfNew()) : request.language; }
+int ItemDialog::LineLanguage() const { return edited_ ? LanguageOfLine(request.place) : request.language; }
 
 std::optional<EntryAnswer> ItemDialog::Run() {
   EntryMemory& memory = Entries();
@@ -226,7 +220,7 @@ std::optional<EntryAnswer> ItemDialog::Run() {
                  usesTree ? Settings.treeViewBackGroundColor : Settings.imageViewBackGroundColor);
   Show();
   if (Settings.itemSetDlgMoved) dialog_.SetPlace({Settings.itemSetDlgLeft, Settings.itemSetDlgTop});
-  SetText(request.text, request.text.size());
+  SetText(request.text);
   if (request.mode == EntryMode::Edit) PlaceCaretToEdit();
   return dialog_.Run() == Answer::Ok ? Confirm() : std::nullopt;
 }
@@ -238,7 +232,7 @@ bool ItemDialog::MeansLineItself(std::string_view text) const {
   if (!isUnchanged || line_.typed.empty() || !edited_) return false;
   const bool takesParts = request.mode < EntryMode::AddParent || line_.entries.empty();
   return !takesParts || line_.typed == "{" || EndsBlock(line_.typed, LineLanguage()) ||
-         !WritesInParts(PlaceOfNew(), line_);
+         !WritesInParts(request.place, line_);
 }
 
 std::optional<EntryAnswer> ItemDialog::Confirm() {
@@ -376,8 +370,9 @@ void ItemDialog::ToggleSign(int bit) { state.SetSign(SignAt(bit), !state.Has(Sig
 
 void ItemDialog::Show() {
   showing_ = true;
-  const auto* caption = std::ranges::find(kCaptions, request.mode, &CaptionRow::mode);
-  dialog_.SetCaption(Say(caption->japanese[state.leaf], caption->english[state.leaf]) + request.position);
+  const auto* row = std::ranges::find(kCaptions, request.mode, &CaptionRow::mode);
+  const std::string caption = Say(row->japanese, row->english) + request.position;
+  dialog_.SetCaption(state.leaf ? ReplaceAll(ReplaceAll(caption, "trunk", "leaf"), "幹", "葉") : caption);
   if (Entries().isScopeOfLeaf && !state.leaf) Entries().scope = RenameScope::Node;
   const RenameScope scope = request.mode == EntryMode::Edit ? Entries().scope : RenameScope::Node;
   scope_.SetText(CaptionOfScope(scope, edited_));
@@ -446,7 +441,7 @@ void ItemDialog::Convert() {
   list_.SetOpen(false);
   const std::string typed = Text();
   const bool isConverted = !line_.typed.empty() && TrimRight(typed) == line_.text;
-  if (Trim(typed).empty() || isConverted) return;
+  if (!edited_ || Trim(typed).empty() || isConverted) return;
   if (request.language == kNone)
     return ShowMessageLang("一度ソースファイルの種類を指定してセーブしてください",
                            "Please save file with src kind once");
@@ -461,7 +456,7 @@ void ItemDialog::Convert() {
   const bool isOfPage = isShown && IsMarkupLanguage(LineLanguage());
   if (Contains(noted.title, " // ") && (isOfPage || FormOf(noted.title, LineLanguage()) == TypedForm::Title)) return;
   holdsLines = holdsLines || (hasMarks && Contains(noted.title, kLineMark));
-  ConvertedLine line = ConvertAt(PlaceOfNew(), noted.title, before);
+  ConvertedLine line = ConvertAt(request.place, noted.title, before);
   if (Trim(line.text).empty()) return;  // it stays as it was typed
   if (!noted.text.empty()) {
     line.text.append(Contains(line.text, kHeadBodySeparator) ? " " : kHeadBodySeparator).append(noted.text);
@@ -475,7 +470,7 @@ void ItemDialog::Convert() {
   state = line.state;
   state.signs |= chosen;
   for (const HistoryEntry& part : line.entries) Entries().history.Record(part);
-  SetText(line.text, line.text.size());
+  SetText(line.text);
   line.text = TrimRight(line.text);
   const bool isSame = line.text == typed && line.entries.empty();
   line_ = isSame ? ConvertedLine() : std::move(line);
@@ -496,7 +491,7 @@ TypedForm ItemDialog::FormAtPlace(const std::string& text) const {
   if (!isUntouched && holdsLines && HoldsSource(DecodeLineBreaks(text), LineLanguage())) return TypedForm::Source;
   if (request.mode == EntryMode::Edit) return FormOfRetyped(text, edited_, request.text);
   const bool takesRows = request.mode == EntryMode::AddParent || request.mode == EntryMode::AddParentOfFollowing;
-  return FormOfNew(text, PlaceOfNew(), state, takesRows);
+  return FormOfNew(text, request.place, state, takesRows);
 }
 
 // With Ctrl or Shift a text is a title as it stands, "foo(a);". But Shift can still be held from its last sign, which
@@ -530,7 +525,7 @@ void ItemDialog::HandleEnter() {
     SetText(taken.substr(0, taken.size() - 3), 0);
   const std::string typed = Text(), text = WithNoteMark(typed);
   form_ = FormOfText(text);
-  if (text != typed && IsTitle(form_)) SetText(text, text.size());
+  if (text != typed && IsTitle(form_)) SetText(text);
   // An empty line may be one of a text.
   const bool takesNext = IsTitle(form_) && (Trim(text).empty() || (goesOn_ && text == request.text));
   if (takesNext && Entries().history.HasLeftOpen()) return StepHistory(false);
@@ -563,7 +558,7 @@ void ItemDialog::StepNode(bool forward) {
   request = RequestToEdit(node);
   state = request.state;
   line_ = {};
-  SetText(request.text, request.text.size());
+  SetText(request.text);
   Show();
 }
 

@@ -14,7 +14,7 @@ enum class EntryMode { Add, AddChild, Insert, AddParent, AddParentOfFollowing, E
 struct EntryRequest {
   EntryMode mode = EntryMode::Add;
   Node* selected = nullptr;
-  LinePlace place = {};  // of the new node
+  LinePlace place = {};  // of the node, as if it were a new one
   int language = 0;
   EntryState state = {};  // as the command preselects it
   std::string text = {};

@@ -208,7 +208,7 @@ void InsertTemplateText(ItemDialog& dialog, const Command& command) {
   dialog.MakeTrunk();
   dialog.state.trunk = TrunkKind::Func;
   const std::string text = TextOfTemplate(WithoutLetter(command.value));
-  dialog.SetText(text, text.size());
+  dialog.SetText(text);
 }
 
 void InsertType(ItemDialog& dialog, const Command& command) {

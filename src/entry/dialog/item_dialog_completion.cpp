@@ -53,7 +53,7 @@ void ItemDialog::RebuildCompletions(const std::string& typed) {
   };
   const auto first = std::ranges::find_if(candidates, completes);
   if (typed.empty() || first == candidates.end()) {
-    if (Text() != typed) SetText(typed, typed.size());
+    if (Text() != typed) SetText(typed);
     return;
   }
   list_.Highlight(int(first - candidates.begin()));
@@ -107,13 +107,13 @@ void ItemDialog::CompleteWord() {
     if (page.url.empty()) return;
     const std::string link =
         OutsideTitle(page.title, "page").append(kHeadBodySeparator).append(OutsideAddress(page.url));
-    return SetText(link, link.size());
+    return SetText(link);
   }
   const std::string shown = ShownCandidate(), marked = shown.empty() ? text : shown;
   if (Contains(marked, "|")) return SetTextAtMarker(marked);
   const std::string before = text.substr(0, caret), after = text.substr(caret);
   const Completion completed =
-      CompleteEntry(before, edited_ ? PlaceOfNew().Parent() : nullptr, request.language, state.Kind() == nkOut);
+      CompleteEntry(before, edited_ ? request.place.Parent() : nullptr, request.language, state.Kind() == nkOut);
   if (!completed.found) return Select(caret);
   if (Contains(completed.text, "|")) {
     SetTextAtMarker(completed.text + after);

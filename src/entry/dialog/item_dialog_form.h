@@ -38,7 +38,7 @@ class ItemDialog {
 
   // --- The text. What code writes offers no completions.
   std::string Text() const { return edit_.Text(); }
-  void SetText(std::string_view text, size_t caret, size_t length = 0);
+  void SetText(std::string_view text, size_t caret = std::string_view::npos, size_t length = 0);
   void SetTextAtMarker(std::string_view text);  // the caret goes where a "|" stands
   size_t Caret() const { return edit_.SelectionStart(); }
   size_t SelectionLength() const { return edit_.SelectionLength(); }
@@ -88,7 +88,6 @@ class ItemDialog {
   void ChooseCandidate();
   void FillValues();
   std::string ShownCandidate() const;
-  LinePlace PlaceOfNew() const;
   int LineLanguage() const;
   std::vector<std::string> Matches() const;
 
