@@ -6,8 +6,6 @@
 #include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/text.h"
-#include "base/text_fields.h"
-#include "entry/dialog/completion_candidates.h"
 #include "entry/dialog/edit_item.h"
 #include "entry/dialog/item_dialog_form.h"
 #include "entry/parts/converted_parts.h"
@@ -302,12 +300,6 @@ void ItemDialog::SetText(std::string_view text, size_t caret, size_t length) {
   edit_.SetText(text);
   edit_.Select(std::min(caret, text.size()), length);
   byCode_ = false;
-}
-
-void ItemDialog::SetTextAtMarker(std::string_view text) {
-  const size_t marker = MarkerIn(text);
-  const std::string plain = WithoutMarker(text);
-  SetText(plain, marker == text.npos ? GetTemplateCaretPos(plain) : marker);
 }
 
 void ItemDialog::ReplaceSelection(std::string_view text) {
