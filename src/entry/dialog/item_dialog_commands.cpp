@@ -11,6 +11,7 @@
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/sign_captions.h"
+#include "outline/title.h"
 #include "platform/clock.h"
 #include "settings/command.h"
 #include "settings/settings.h"
@@ -98,8 +99,7 @@ void CopyEntry(ItemDialog& dialog) {
 
 // A copied node loses its kind, which the dialog shows by itself.
 std::string WithoutKind(std::string text) {
-  constexpr std::string_view kSuffixes[] = {" (inout)", " (out)", " (in)", " () +", " () -", " ()"};
-  for (const std::string_view suffix : kSuffixes) {
+  for (const std::string_view suffix : NodeKindSuffixes) {
     const size_t at = text.find(suffix), end = at + suffix.size();
     if (at == std::string::npos) continue;
     const std::string_view rest = std::string_view(text).substr(end);
