@@ -174,7 +174,7 @@ void ItemDialog::LayOut() {
 void ItemDialog::Connect() {
   const auto click = [this](auto change) {
     return [this, change] {
-      if (showing_) return;
+      if (byCode_) return;
       change();
       Show();
       edit_.Focus();
@@ -361,7 +361,7 @@ void ItemDialog::NextKind() { ChooseKind(((state.leaf ? int(state.direction) : i
 void ItemDialog::ToggleSign(int bit) { state.SetSign(SignAt(bit), !state.Has(SignAt(bit)), request.language); }
 
 void ItemDialog::Show() {
-  showing_ = true;
+  byCode_ = true;
   const auto* row = std::ranges::find(kCaptions, request.mode, &CaptionRow::mode);
   const std::string caption = Say(row->japanese, row->english) + request.position;
   dialog_.SetCaption(state.leaf ? ReplaceAll(ReplaceAll(caption, "trunk", "leaf"), "幹", "葉") : caption);
@@ -394,7 +394,7 @@ void ItemDialog::Show() {
     box.SetChecked(state.Has(SignAt(bit)));
   }
   LayOut();
-  showing_ = false;
+  byCode_ = false;
   if (!Text().empty()) return;
   list_.SetOpen(false);
   list_.SetItems({});  // what it offered is of another kind

@@ -219,7 +219,7 @@ void ItemDialog::Changed() {
     line_ = {};
     holdsLines = false;
   }
-  if (byCode_ || showing_) return;
+  if (byCode_) return;
   RebuildCompletions(Text().substr(0, SelectionLength() ? Caret() : std::string::npos));
 }
 

@@ -92,8 +92,7 @@ class ItemDialog {
   std::vector<std::string> Matches() const;
 
   DialogMenu menu_{"TItemSetDlg"};
-  bool showing_ = false;               // the controls follow the state: no click
-  bool byCode_ = false;                // the text changes by code
+  bool byCode_ = false;                // the text or the controls change: nobody types or clicks
   std::vector<std::string> matches_;   // for what was typed, from the one that is shown on
   std::string nothingFor_;             // no completion begins so: what is typed behind it has none either
   std::string proposed_;               // quotes to fill in
