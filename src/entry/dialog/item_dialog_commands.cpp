@@ -252,9 +252,8 @@ const CommandEntry inserts[] = {
 
 std::vector<MenuChoice> Choices(std::span<const std::string_view> words) {
   std::vector<MenuChoice> choices;
-  for (const std::string_view word : words) {
-    if (word != "-") choices.push_back({.caption = std::string(word), .value = std::string(word)});
-  }
+  for (const std::string_view word : words)
+    choices.push_back({.caption = std::string(word), .value = std::string(word)});
   return choices;
 }
 

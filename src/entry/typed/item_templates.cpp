@@ -166,7 +166,7 @@ void AddTemplateItem(Command& command) {
   Document& document = FocusedDocument();
   Node* selected = document.tree.Selected();
   const std::string text(TrimRight(WithoutLetter(command.value)));
-  if (text.empty() || text == "-" || IsEditingTitle(document)) return;
+  if (text.empty() || IsEditingTitle(document)) return;
   const Place place = !selected->Parent() || command.variant == "below" ? Place::LastChild
                       : command.variant == "before"                     ? Place::Before
                                                                         : Place::After;
@@ -186,7 +186,8 @@ std::vector<ItemTemplateEntry> ItemTemplatesOf(int language) {
     const TextPair names = SplitAt(line, " | ");
     const std::string word(names.before);
     const std::string caption = names.found ? Say(names.after, word) : word;
-    if (words.insert(WithoutLetter(word)).second) entries.push_back({word, caption, takesArgument});
+    if (words.insert(WithoutLetter(word)).second)
+      entries.push_back({{.caption = caption, .value = word}, takesArgument});
   };
   for (const std::string_view line : ShippedLines("statements.txt", VocabularyOf(language).statements)) {
     line.starts_with("() ") ? add(line.substr(3), true) : add(line, false);
@@ -202,11 +203,8 @@ std::vector<ItemTemplateEntry> ItemTemplatesOf(int language) {
 }
 
 std::vector<MenuChoice> TemplateChoices(int language) {
-  std::vector<MenuChoice> choices;
-  for (const ItemTemplateEntry& entry : ItemTemplatesOf(language)) {
-    if (entry.word != "-") choices.push_back({.caption = entry.caption, .value = entry.word});
-  }
-  return choices;
+  const std::vector<ItemTemplateEntry> entries = ItemTemplatesOf(language);
+  return {entries.begin(), entries.end()};
 }
 
 void AddItemWithTemplate(Document& document, Place place, const std::string& text) {
@@ -230,7 +228,7 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
       const NodeLine line = SplitNodeLine(text);
       added = {CreateNode(place, selected, line.title + " ()", line.text)};
       for (const ItemTemplateEntry& entry : ItemTemplatesOf(language)) {
-        if (entry.takesArgument && WithoutLetter(entry.word) == text) isFilledIn = true;
+        if (entry.takesArgument && WithoutLetter(entry.value) == text) isFilledIn = true;
       }
     }
     if (isFilledIn || added[0]->title == "_part ()") edited = added[0];

@@ -19,14 +19,11 @@
 #include "outline/document.h"
 #include "settings/menu_model.h"
 
-struct ItemTemplateEntry {
-  std::string word;  // "&" marks its letter; "-" is a separator
-  std::string caption;
+struct ItemTemplateEntry : MenuChoice {  // its value is the word, in which "&" marks a letter
   bool takesArgument = false;
 };
 std::vector<ItemTemplateEntry> ItemTemplatesOf(int language);
-
-std::vector<MenuChoice> TemplateChoices(int language);  // of a menu
+std::vector<MenuChoice> TemplateChoices(int language);
 
 // What the word stands for, or a node with that name.
 void AddItemWithTemplate(Document& document, Place place, const std::string& text);
