@@ -50,3 +50,6 @@ class PageNames {
   std::unordered_map<const Node*, PageLink> links_;
   std::vector<Node*> written_;
 };
+
+// The links of an outline that others take in lead on to its own pages, which can have other names among theirs.
+void LeadToPages(Document& document, const PageNames& amongOthers);

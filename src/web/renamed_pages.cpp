@@ -340,3 +340,19 @@ const AtStart keepsLinks{[] {
 }};
 
 }  // namespace
+
+void LeadToPages(Document& document, const PageNames& amongOthers) {
+  const PageNames alone(document);
+  NewNames names;
+  for (const Node* row : alone.Written()) {
+    const std::string was = alone.Of(row).page, is = amongOthers.Of(row).page;
+    if (was != is) names.emplace(was, is);
+  }
+  if (names.empty()) return;
+  const KeptElsewhere kept;  // its file has the old names
+  LinksOfText(document).Change([&](const Node*, const std::string& link, const LinkedPlace& place) {
+    const auto found = names.find(place.file);
+    const bool isWithin = link.starts_with('#');  // its page
+    return isWithin || found == names.end() ? "" : found->second;
+  });
+}

@@ -201,6 +201,7 @@ WrittenAside WriteAside(Document& texts, Inclusions& all, const PlaceOfPart& pla
   const bool isFirst = top ? top->parts.try_emplace(texts.fileName, around->pages.AllTaken()).second : withFiles;
   PageSite site(texts, around && around->byCommand, top ? top->parts[texts.fileName] : PageNames::Taken());
   site.around = around;
+  if (around) LeadToPages(texts, site.pages);
   NumberTitles(site, std::move(levels));
   if (place.part) {
     site.run.items.GoOnFrom(around->run.items, place.part);
