@@ -236,7 +236,8 @@ std::vector<Node*> MembersOf(std::vector<Node*> nodes, const std::string& file) 
 }
 
 // A glossary ends its outline: the terms of one that is taken in go to that of the document. The places that they name
-// are those of the other outline, and are looked up anew by the command for that.
+// are those of the other outline, and are looked up anew by the command for that. A term that both have stands there
+// twice when each says something else.
 void JoinGlossary(Node* taken) {
   Tree& tree = taken->Owner();
   const KeptElsewhere kept;
@@ -246,7 +247,14 @@ void JoinGlossary(Node* taken) {
   for (Node *term = taken->FirstChild(), *next = nullptr; term; term = next) {
     next = term->NextSibling();
     while (Node* place = FindChild(term, GlossaryPlace)) tree.Delete(place);
-    if (own && !FindChild(own, NodeNamed{term->rec.name})) tree.Move(term, Place::LastChild, own);
+    if (!own) continue;
+    Node* known = FindChild(own, NodeNamed{term->rec.name});
+    if (known && known->text.empty()) SetRow(known, {known->title, term->text});
+    const auto saysIt = [&](const Node* each) {
+      return each->rec.name == term->rec.name && (term->text.empty() || term->text == each->text);
+    };
+    const bool isSaid = !term->HasChildren() && FindChild(own, saysIt);
+    if (!isSaid) tree.Move(term, known ? Place::After : Place::LastChild, known ? known : own);
   }
   if (own) tree.Move(own, Place::LastChild, tree.Root()), tree.Delete(taken);
 }
