@@ -354,11 +354,14 @@ size_t TakeInlineParts(Page& page, Node* node, std::string& text) {
   return count;
 }
 
+// Of rows that were split from those above. It can have words of its own, and no title.
+bool IsGroup(const Node* node) { return node->rec.name == "_continued" && node->HasChildren(); }
+
 bool WriteHeadingAndChildren(Page& page, Node* node) {
   const bool hasHeading = node->Parent() && (!IsFolderNode(node) || IsFolderPageNode(node));
   if (!hasHeading) return WriteChildren(page, node, 0);
   const bool isLink = IsUrlBodyNode(node);
-  std::string title = IsTextBlockNode(node) ? "" : node->rec.name;
+  std::string title = IsTextBlockNode(node) || IsGroup(node) ? "" : node->rec.name;
   std::string text = isLink || HoldsCodeLines(page, node) ? "" : ComposeNodeComment(node).value_or("");
   if (!text.empty()) SplitTitleFromText(title, text);
   std::string heading;
@@ -399,7 +402,7 @@ bool WriteOneNode(Page& page, Node* node) {
   if ((IsDirectiveNode(node) || IsForReaders(node)) && node->rec.name != "_") return true;
   if (IsItemNode(node)) return WriteItemRow(page, node), true;
   EndItemTable(page);
-  if (node->rec.name == "_continued" && node->HasChildren()) return WriteChildren(page, node, 0);  // was split
+  if (IsGroup(node)) return WriteHeadingAndChildren(page, node);
   if (IsCategoryNode(node)) {
     page.Line(node, MakeHeading(page, node, node->rec.name));
     return WriteChildren(page, node, 0);
