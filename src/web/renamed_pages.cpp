@@ -344,10 +344,12 @@ const AtStart keepsLinks{[] {
 void LeadToPages(Document& document, const PageNames& amongOthers) {
   const PageNames alone(document);
   NewNames names;
-  for (const Node* row : alone.Written()) {
+  const auto add = [&](const Node* row) {
     const std::string was = alone.Of(row).page, is = amongOthers.Of(row).page;
     if (was != is) names.emplace(was, is);
-  }
+  };
+  std::ranges::for_each(alone.Written(), add);
+  std::ranges::for_each(GlossaryTerms(document.tree), add);
   if (names.empty()) return;
   const KeptElsewhere kept;  // its file has the old names
   LinksOfText(document).Change([&](const Node*, const std::string& link, const LinkedPlace& place) {
