@@ -190,7 +190,9 @@ void PageNames::AddByHead(Node* node) {
     return;
   }
   const std::string page = AsPage(file);
-  const auto isOwn = [&] { return HasWritten(document_, page) && IsGenerated(page); };  // from when it had content
+  const auto isOwn = [&] {  // from when it had content; that of an outline which isn't there now stays
+    return !HasExtension(head, ".pat") && HasWritten(document_, page) && IsGenerated(page);
+  };
   if (HasContent(node) || (!taken_.contains(LowerLetters(page)) && (isOutline || !FileExists(page) || isOwn()))) {
     Write(node, page);
     if (isOutline) links_[node].outline = outline;
