@@ -153,7 +153,15 @@ uint32_t SignCalled(std::string_view name) {
   return sign == SignNames.end() ? 0 : 1u << (sign - SignNames.begin());
 }
 
-// A page that is none now may come back: what led there still does, unless another one has its name.
+// A page can take the name of one that stands behind it.
+void KeepLinksToPages(Document& document, const std::vector<Node*>& changing) {
+  if (!IsTextLanguage(document.language) || !Higher().pagesOf) return;
+  KeepLinksTo(changing);
+  std::vector<FormerPage>& before = document.before.pages;
+  if (before.empty()) before = Higher().pagesOf(document);
+}
+
+// One that is none now may come back: what led there still does, unless another one has its name.
 void KeepLinksToGone(Document& document) {
   std::vector<FormerPage>& before = document.before.pages;
   if (before.empty()) return;
@@ -170,7 +178,7 @@ void ToggleNodeAttribute(Command& command) {
   SetMark(document, nullptr);
   if (!nodes.front()->Parent()) return;
   const TreeEdit edit(document, Reason::Replacing);
-  if (sign == nsStatic) KeepLinksTo({document.tree.Root()});  // a page can take the name of one that stands behind it
+  if (sign == nsStatic) KeepLinksToPages(document, nodes);
   for (Node* node : nodes) {
     if (sign == nsTrans) NoteAssessment(node);
     ToggleSign(node, sign);
