@@ -5,6 +5,7 @@
 #include "base/block_words.h"
 #include "base/language_facts.h"
 #include "base/regex.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "editing/edit.h"
@@ -22,6 +23,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "srcgen/statements.h"
 #include "srcgen/visible_names.h"
 
@@ -250,7 +252,7 @@ class Extraction {
     const bool isAtTop = !function_->Parent() && DeclaresAtTop(language_);
     const bool staysHere = isAtTop || isBound || mayLackValue_ || KeepsAddress() || AsksSizeOfArray() ||
                            AsksForThis() || IsInMacro() || HoldsDefinition() || HoldsJump() || HoldsWait() ||
-                           TakesPerlList() || IsOfFunctionValue();
+                           TakesPerlList() || IsOfFunctionValue() || StandsInKeptLines();
     if (IsCppLanguage(language_)) TakeObjectsThemselves(plan_);
     const bool givesBoth = plan_.returns && !plan_.results.empty();
     plan_.isPossible = !staysHere && hasReturn == plan_.returns && !givesBoth && CanGive(plan_, language_);
@@ -432,6 +434,21 @@ class Extraction {
       }
     }
     return false;
+  }
+
+  // A row around them stands as it was typed: "While n < 9" up to "Wend" isn't known for a loop, and nobody knows the
+  // types of the parameters in "f(a) int a; {".
+  bool StandsInKeptLines() const {
+    return AncestorWhere(statements_.front()->Parent(), [&](const Node* each) {
+      if (!HoldsSourceLines(each)) return false;
+      const std::string source = SourceOfRow(each);
+      const std::vector<std::string> code = TokensOf(source, language_).code;
+      const auto word = std::ranges::find_if(code, [](const std::string& token) { return token != "}"; });
+      if (word != code.end() && IsBlockWord(*word, language_)) return true;
+      return std::ranges::any_of(NamesIn(source, language_), [&](const NameUse& use) {
+        return use.sort == NameSort::Value && Mention(statements_, source.substr(use.begin, use.end - use.begin));
+      });
+    });
   }
 
   // The call would give a copy of each element, and the new function would have other arguments: "shift", "$_[0]".
