@@ -80,6 +80,11 @@ std::vector<std::string> CodeOf(std::string_view line, int language) {
   return TokensOf(line.substr(line.starts_with('}')), language).code;
 }
 
+// All quotes and brackets that it ends begin there, too.
+bool IsWhole(const std::string& line, int language) {
+  return MatchesBrackets(CodeOf(line, language)) && !SourceText(language, line).IsWithinText();
+}
+
 // What was typed, as it was and with one line changed.
 struct Change {
   TypedSource before, lines;
@@ -88,7 +93,8 @@ struct Change {
 
   std::string Text() const { return lines[line].text; }
   std::string Former() const {
-    return std::string(SplitAt(WasHeld(before[line]) ? before[line].over : before[line].text, "\n").before);
+    const std::string held(SplitAt(before[line].over, "\n").before);
+    return held.empty() || held == Text() ? before[line].text : held;  // which is typed once more
   }
 };
 
@@ -150,17 +156,19 @@ class BothReadings {
     const size_t column = BlanksOf(change.Former());  // nobody had meant what doesn't stand further in
     for (size_t at = change.line + 1; at < was.lines.size(); ++at) {
       if (first && now.lines[at].row == first) return false;
+      if (change.lines[at].text.empty()) continue;  // the line says it, too
       const bool wasInBlock = was.lines[at].row && was.lines[at].row->IsInside(former) &&
                               (column == 0 || BlanksOf(change.before[at].text) > column);
       hasLines = hasLines || wasInBlock;
       losesEntry = losesEntry || (wasInBlock && now.lines[at].row == row &&
                                   Contains("([{", Trim(change.before[at].text).substr(0, 1)));
     }
-    if (!first) return losesEntry && !Improves();
     const std::string text = change.Text();
+    const SourceText said(change.language, text);
+    if (!first) return losesEntry && !Improves();
     const std::string_view last = Trim(std::string_view(text).substr(std::min(text.rfind('\n'), text.size())));
     const bool isDescription = !last.empty() && Contains("\"'", last.substr(0, 1));
-    return hasLines && !isDescription && !SourceText(change.language, text).StaysOpen();
+    return hasLines && !isDescription && !said.StaysOpen();
   }
   bool Improves() const { return now.SaysMoreThan(was); }
   bool MovesRow() const {  // out of a row that takes no lines
@@ -238,11 +246,13 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   }
   const auto isSlip = [&](const std::string& text) { return IsSlipOf(text, Trim(typed)); };
   const bool holdsLines = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark),
-             mayBeOther = read && std::ranges::none_of(texts, isSlip) && (all.empty() || holdsLines);
+             mayBeOther = read && std::ranges::none_of(texts, isSlip), isOther = all.empty() || holdsLines;
   for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
     const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
-    const bool mayBeIts = !of || read->Parent()->IsInside(of) || read->PrevSibling() == of || read->NextSibling() == of;
-    if (mayBeIts && IsSlipOf(Trim(lines[at].text), Trim(typed))) return at;
+    const bool isBeside = all.empty() && (read->PrevSibling() == of || read->NextSibling() == of);
+    const bool mayBeIts = !of || read->Parent()->IsInside(of) || isBeside;
+    const bool isMended = !IsWhole(lines[at].text, language) && IsWhole(std::string(typed), language);
+    if ((isMended || (isOther && mayBeIts)) && IsSlipOf(Trim(lines[at].text), Trim(typed))) return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
@@ -290,6 +300,27 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   for (size_t next = at + 1; next < end; ++next) lines[next].text.clear();
 }
 
+// "if (b) go();" over "if (a)" takes the place of its statement in the next line as well.
+void TakeOutStatement(TypedSource& lines, size_t at, const Reading& was, int language) {
+  const Node *const row = was.lines[at].row, *const first = row ? FirstLineOf(row) : nullptr;
+  const std::string_view line = Trim(lines[at].text), former = Trim(lines[at].former.back());
+  if (!first || first->NextSibling() || StatementInLine(line, language) == 0 || IsSlipOf(former, line)) return;
+  const size_t column = BlanksOf(lines[at].text);
+  size_t end = at + 1;
+  bool hasBrace = former.ends_with('{');
+  for (; end < lines.size(); ++end) {
+    const Node* const of = was.lines[end].row;
+    const bool isBrace = Trim(lines[end].text) == (hasBrace ? "}" : "{");
+    const bool isDeeper = column == 0 || BlanksOf(lines[end].text) > column;
+    if (!isBrace && !(of && of->IsInside(first) && isDeeper)) break;
+    if (isBrace && hasBrace) break;
+    hasBrace = hasBrace || isBrace;
+  }
+  end += hasBrace && end < lines.size();
+  for (size_t next = at + 1; next < end; ++next)
+    lines[at].former.back().append("\n").append(std::exchange(lines[next].text, ""));
+}
+
 // The lines with this one in place of that of the row, and without what it says, too.
 TypedSource With(TypedSource lines, size_t at, const std::string& text, const Reading& was, const TypedLines& begun,
                  int language) {
@@ -311,6 +342,7 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   if (!said.empty() && at + 1 < lines.size() && said == FirstWordOf(Trim(lines[at + 1].text)))
     lines[at + 1].text.clear();
   EndBlockOf(lines, at, former, language);
+  TakeOutStatement(lines, at, was, language);
   if (language != kSQL) TakeOutRest(lines, at, was, begun, former, language);
   return lines;
 }
@@ -416,11 +448,10 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   std::vector<TypedSource> ways = {lines};
   if (hasHeld && SaysBlock(text, change.language)) {  // "Do" and "Loop" are right together
     for (size_t at = 0; at < lines.size(); ++at)
-      if (WasHeld(lines[at])) ways.push_back(LastWords(lines, at));
-    ways.push_back(LastWords(lines));
+      if (at != change.line && WasHeld(lines[at])) ways.push_back(LastWords(lines, at));
+    if (ways.size() > 2) ways.push_back(LastWords(lines));
   }
-  const auto matches = [&](const std::string& typed) { return MatchesBrackets(CodeOf(typed, change.language)); };
-  const bool isMended = matches(text) && !matches(lines[change.line].text);
+  const bool isMended = IsWhole(text, change.language) && !IsWhole(lines[change.line].text, change.language);
   if (isMended) ways.push_back(lines);  // whatever others leave open
   for (const TypedSource& way : ways) {
     const bool isAll = &way > &ways[0] && &way == &ways.back() - isMended;
@@ -563,8 +594,10 @@ void TakeBackLine(Node* row) {
   for (TypedLines& typed : DocumentOf(row).typed) {
     for (LineAsTyped& line : typed.lines) {
       if (line.row != row || !WasHeld(line)) continue;
-      const std::string over = open(SplitAt(line.over, "\n").before);
-      const bool mends = over != open(line.text) && over == open(HeadOf(row));  // "while (a) {" over "while (a) {{"
+      const std::string over(SplitAt(line.over, "\n").before);
+      const bool isSaid =  // "while (a) {" over "while (a) {{", "get { return a; }" over "get { return a;"
+          open(over) == open(HeadOf(row)) || SaysSame(WrittenBy(row, row), over, GetNodeLanguage(row));
+      const bool mends = open(over) != open(line.text) && isSaid;
       if (!mends) line.over.clear();
     }
   }

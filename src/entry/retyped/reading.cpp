@@ -125,6 +125,7 @@ void Reading::ReadHere(std::span<const LineAsTyped> typed) {
       begin = source.find('\n', begin) + 1;
   }
   statement_ = begins_.size();
+  before_ = statement_ - 1;
 }
 
 void Reading::TypeHere(const LineAsTyped& line) {
@@ -144,21 +145,23 @@ void Reading::TypeHere(const LineAsTyped& line) {
   while (marks > 0 && lines[marks - 1].row) --marks;
   const EnteredLine entered = EnterTyped(typed, place);
   spare.Drop();
-  lines.push_back({entered.node, IsTitle(typed.form) ? entered.node : entered.last});
+  const bool isEmpty = Trim(line.text).empty();
+  lines.push_back({isEmpty ? nullptr : entered.node, IsTitle(typed.form) ? entered.node : entered.last});
   const bool isTyped = !IsTitle(typed.form) && LastTyped().Number() != number;
   begins_.push_back(isTyped ? LastTyped().BeginOfLast() : std::string::npos);
   NoteRows();
   for (size_t at = lines.size() - 1; at-- > marks && !lines[at].row;) lines[at].row = lines.back().row;
+  if (!isEmpty) before_ = lines.size() - 1;
 }
 
 // A later line can show that those before it are other rows.
 void Reading::NoteRows() {
   if (begins_.back() == std::string::npos) return;
   if (begins_.back() == 0) statement_ = begins_.size() - 1;
-  const size_t before = begins_.size() - 2;  // the first line can go on with the row before it
-  if (begins_.size() > 1 && begins_.back() > 0 && begins_.back() <= begins_[before]) {
-    begins_[before] = 0;  // "$list" was whole until ".push(1)" came
-    statement_ = before;
+  // The first line can go on with the row before it: "$list" was whole until ".push(1)" came.
+  if (before_ < begins_.size() && begins_.back() > 0 && begins_.back() <= begins_[before_]) {
+    begins_[before_] = 0;
+    statement_ = before_;
   }
   lines.back().row = nullptr;
   for (size_t at = statement_; at < lines.size(); ++at) {

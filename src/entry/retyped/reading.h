@@ -47,4 +47,5 @@ class Reading {
   int open_ = 0;                // blocks that lines which came at once leave open
   std::vector<size_t> begins_;  // of the lines in the statement that each belongs to
   size_t statement_ = 0;        // the first line of the last one
+  size_t before_ = std::string::npos;  // the line before the last one, but for empty ones
 };

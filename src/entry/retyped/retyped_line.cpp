@@ -143,7 +143,7 @@ bool LacksBrace(const std::string& line, const std::string& former, const Node* 
   const bool hasValue = Contains(std::string_view(line).substr(0, line.find('(')), "=") && !Contains(line, "= new ");
   return isArgument || (isHead && !HasBlocksWithoutBraces(language) && !AreMarks(line, language) &&
                         !hasValue &&  // "struct point a = b"
-                        line.find_first_of("{;") == line.npos);
+                        !Contains(line, "{") && !Contains(line.substr(line.rfind(')') + 1), ";"));
 }
 
 // "go(1);" than "run", but not "brek;" than "break".
@@ -206,6 +206,14 @@ std::string WithWordsOfPhp(const std::string& line, std::string_view former, con
   return head.append(former.substr(code.size()));
 }
 
+// "if (b)" over "if (a) go();" keeps the statement.
+std::string WithStatementOf(const std::string& line, std::string_view former, int language) {
+  const size_t statement = StatementInLine(former, language);
+  const bool isHead = statement != 0 && !line.ends_with('{') && SplitIntoLines(line, language).size() == 1 &&
+                      SourceText(language, line).StaysOpen();
+  return isHead ? line + " " + std::string(former.substr(statement)) : line;
+}
+
 // A row shows its block as "{}": what stands behind that is the end of the block. In "draw(options = {})" it is a
 // value.
 void PartAtBlock(std::vector<LineAsTyped>& lines, size_t at, const std::string& former, int language) {
@@ -228,6 +236,13 @@ void PartAtBlock(std::vector<LineAsTyped>& lines, size_t at, const std::string& 
 }
 
 }  // namespace
+
+size_t StatementInLine(std::string_view line, int language) {
+  if (!IsBlockWord(FirstWordOf(line), language) || !OpenBrackets(TokensOf(std::string(line), language).code).empty())
+    return 0;
+  const std::vector<SourceLine> said = SplitIntoLines(line, language);
+  return said.size() == 2 && said[0].opensBlock && said[1].level == 1 && !Contains(line, "\n") ? said[1].begin : 0;
+}
 
 std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   for (const std::string& known : typed.former)
@@ -263,6 +278,7 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
     if (!BehindLabel(whole, said.Language())) whole += ':';
     if (!step->empty() && whole.ends_with(':')) whole.append(" ").append(*step);
   }
+  whole = WithStatementOf(whole, former, said.Language());
   if (former.ends_with(';') && lacksEnd && isWhole) whole = WithEndSign(whole, said.Language());
   if (said.Language() == kSQL && !code.empty() && code.back() == "(" && !Contains(whole, "(")) whole += " (";
   if (IsMarkupLanguage(said.Language())) whole = WithWordsOf(whole, Trim(former), said.Language());
