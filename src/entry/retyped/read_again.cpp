@@ -69,12 +69,6 @@ bool SaysBlock(const std::string& line, int language) {
                            IsBranchWord(FirstWordOf(line), language));
 }
 
-// Its text gets the end that a slip had left out, and what stands behind it is none of that any more.
-bool EndsText(const std::string& line, const std::string& former, int language) {
-  return IsSlipOf(former, line) && SourceText(language, former).IsWithinText() &&
-         !SourceText(language, line).IsWithinText();
-}
-
 std::vector<std::string> CodeOf(std::string_view line, int language) {
   line = Trim(line);  // "} else {" ends the block above it
   return TokensOf(line.substr(line.starts_with('}')), language).code;
@@ -281,20 +275,22 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const auto isOfRow = [&](size_t line) { return was.AreOfOneRow(at, line) || lines[line].text.empty(); };
   while (end < lines.size() && isOfRow(end) && (lines[at].text.ends_with('{') || Trim(lines[end].text) != "{"))
     rest += lines[end++].text + "\n";
+  const bool endsRemark = Contains(rest, "*/") && !Contains(rest, "/*");
   const bool isSlip =
-      IsSlipOf(former, lines[at].text) && !lines[at].text.ends_with('{');  // not ":root {" over ":root,"
+      IsSlipOf(former, lines[at].text) && !endsRemark && !lines[at].text.ends_with('{');  // not ":root {" over ":root,"
   if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty() || isSlip) return;
   const std::string statement = former + "\n" + rest;
   const SourceText typed(language, lines[at].text), all(language, statement);
   const auto open = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
   const bool isAlike = typed.StaysOpen() == all.StaysOpen() && open(lines[at].text) == open(statement);
+  const bool isText = former.ends_with('\\') || SourceText(language, former).IsWithinText();  // in several lines
   // "Box(int n)" over a line of its own, and "var x = new Box()" above the "{" of its values.
   const bool goesOn = Contains(":{", Trim(rest).substr(0, 1)) && !typed.StaysOpen() && !lines[at].text.ends_with(';');
-  if (goesOn || typed.IsWithinStatement() || EndsText(lines[at].text, former, language) || !isAlike) return;
+  if (goesOn || typed.IsWithinStatement() || !isAlike) return;
   Reading apart(begun);
   apart.Type(lines);
   const bool isSame = apart.lines[at + 1].row == apart.lines[at].row, isDeeper = BlanksOf(rest) > BlanksOf(former);
-  if (!was.SaysMoreThan(apart) && (apart.SaysMoreThan(was) || isSame || !isDeeper)) return;
+  if (!isText && !was.SaysMoreThan(apart) && (apart.SaysMoreThan(was) || isSame || !isDeeper)) return;
   if (TrimRight(rest).ends_with(';') && !lines[at].text.ends_with(';'))
     lines[at].text = WithEndSign(lines[at].text, language);
   for (size_t next = at + 1; next < end; ++next) lines[next].text.clear();

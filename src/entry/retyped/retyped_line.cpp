@@ -162,6 +162,13 @@ std::string WordOfBasicBlock(std::string_view head) {
   return hasEnd ? word : "";
 }
 
+// "i" of "For i = 1 To 3" and "For Each i In all"
+std::string CounterOf(std::string_view head) {
+  const std::vector<std::string> code = TokensOf(std::string(head), kBasic).code;
+  const size_t at = code.size() > 2 && EqualsNoCase(code[1], "each") ? 2 : 1;
+  return at < code.size() && EqualsNoCase(code[0], "for") ? code[at] : "";
+}
+
 // A block of Basic ends with what its head asks for: "Loop" where "While a" takes the place of "For i = 1 To 3".
 void EndAsHead(std::vector<LineAsTyped>& lines, size_t at, const std::string& former) {
   std::string& head = lines[at].text;
@@ -169,13 +176,15 @@ void EndAsHead(std::vector<LineAsTyped>& lines, size_t at, const std::string& fo
   const auto hasTest = [](const std::string& line) {
     return HoldsWord(LowerCase(line), "while") || HoldsWord(LowerCase(line), "until");
   };
-  if (word.empty() || was.empty() || (word == was && !hasTest(head))) return;
+  const std::string next = "Next " + CounterOf(former);
+  if (word.empty() || was.empty() || (word == was && !hasTest(head) && word != "for")) return;
   std::string source = former + "\n";
   for (size_t line = at + 1; line < lines.size(); ++line) source += lines[line].text + "\n";
   const std::vector<SourceLine> said = SplitIntoLines(source, kBasic, true);
   const auto last = std::ranges::find_if(said | std::views::drop(1), [](const auto& line) { return line.level <= 0; });
   if (last == said.end() || !last->endsBlock || Contains(last->text, ",")) return;  // "Next j, i"
   std::string& end = lines[at + size_t(std::ranges::count(source.substr(0, last->begin), '\n'))].text;
+  if (word == was && EqualsNoCase(Trim(end), next)) end = "Next " + CounterOf(head);
   if (word == was && !(hasTest(end) && StartsWithNoCase(Trim(end), "loop"))) return;
   if (word == "while") head.insert(BlanksOf(head), "Do ");
   const std::string_view own = FindBlockWord(word, kBasic) ? FindBlockWord(word, kBasic)->end : "";
