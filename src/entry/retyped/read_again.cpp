@@ -193,6 +193,7 @@ class BothReadings {
   bool MayTakeInNext() const {
     return BlanksOf(change.lines[change.line + 1].text) > BlanksOf(change.Text()) ||
            IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
+           BehindLabel(change.Text(), change.language) ||
            (IsPerlLanguage | IsRubyLanguage)(change.language) ||  // where an end has to follow
            (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
   }

@@ -150,12 +150,13 @@ bool IsOpenHead(const Node* row, std::string_view end) {
 }
 
 // Where the code ends that the element around the place holds, with "?>", "%>" or "</script>"; npos: not in this line.
-size_t FindEndOfCode(LinePlace at, std::string_view line) {
+// A text in it goes on with other tags.
+size_t FindEndOfCode(LinePlace at, std::string_view line, bool isText = false) {
   const Node* const top = at.Parent();
   if (line.starts_with("%>")) return HoldsSourceLines(top) && GetNodeBodyText(top).starts_with("<%") ? 0 : line.npos;
   if (!top->Parent() || IsMarkupLanguage(LanguageOfLine(at)) || !IsMarkupLanguage(GetNodeLanguage(top)))
     return line.npos;
-  if (line.starts_with("?>") || line.starts_with("</")) return 0;
+  if (!isText && (line.starts_with("?>") || line.starts_with("</"))) return 0;
   const auto holdsCode = [](const Node* node) { return HasWord(" script style ", LowerCase(node->rec.name)); };
   const Node* const element = AncestorWhere(at.Parent(), holdsCode);
   return element ? FindNoCase(line, "</" + element->rec.name + ">") : line.npos;
@@ -246,7 +247,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   if (line.size() > kLongest && !typing.IsWithinStatement()) return KeepRow(at, {.text = std::string(line)});
 
   // "go(); }" does one after the other.
-  const size_t endOfCode = FindEndOfCode(at, line);
+  const size_t endOfCode = FindEndOfCode(at, line, typing.IsWithinText());
   const std::vector<SourceLine> parts = SplitTyped(at, line, endOfCode);
   const auto end = std::ranges::find_if(parts, [](const SourceLine& part) { return part.level < 0; });
   const bool isRead = !typing.IsWithinStatement() || endOfCode != line.npos;
