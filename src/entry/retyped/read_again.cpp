@@ -15,6 +15,7 @@
 #include "base/source_tokens.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "document/higher_folders.h"
 #include "editing/edit.h"
 #include "entry/lines/source_lines.h"
@@ -126,7 +127,8 @@ class BothReadings {
     const std::vector<std::string> text = CodeOf(change.Text(), change.language),
                                    before = CodeOf(change.Former(), change.language);
     const bool matched = MatchesBrackets(before);
-    if (matched && !MatchesBrackets(text)) return true;
+    const bool endsCall = Contains(")]", Trim(change.Text()).substr(0, 1)) && Improves();  // ");" over ";"
+    if (matched && !MatchesBrackets(text)) return !endsCall;
     const std::string open = OpenBrackets(text), opened = OpenBrackets(before);  // "while (a) {" over "while (a) {{"
     const bool opensLess = IsSlipOf(change.Former(), change.Text()) && opened.size() > open.size() &&
                            (opened.back() != '{' || open.ends_with('{'));
@@ -239,7 +241,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     alike.push_back(at);
     texts.push_back(text);
   }
-  const auto isSlip = [&](const std::string& text) { return IsSlipOf(text, Trim(typed)); };
+  const auto isSlip = [&](std::string_view text) { return IsSlipOf(Trim(text), Trim(typed)); };
   const bool holdsLines = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark),
              mayBeOther = read && std::ranges::none_of(texts, isSlip), isOther = all.empty() || holdsLines;
   for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
@@ -247,7 +249,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const bool isBeside = all.empty() && (read->PrevSibling() == of || read->NextSibling() == of);
     const bool mayBeIts = !of || read->Parent()->IsInside(of) || isBeside;
     const bool isMended = !IsWhole(lines[at].text, language) && IsWhole(std::string(typed), language);
-    if ((isMended || (isOther && mayBeIts)) && IsSlipOf(Trim(lines[at].text), Trim(typed))) return at;
+    if ((isMended || (isOther && mayBeIts)) && isSlip(lines[at].text) && !isOld(lines[at].text)) return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
@@ -265,6 +267,15 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const auto most = std::ranges::max_element(texts, {}, likeness);
   const bool saysAll = texts.size() > 1 && likeness(Join(texts, " ")) > likeness(*most);  // ":root, #list a {"
   return alike[saysAll ? 0 : size_t(most - texts.begin())];
+}
+
+// "f(a, b);" all of "a,", "b", ");"
+bool SaysNames(const std::string& line, const std::string& rest, int language) {
+  const std::vector<std::string> words = TokensOf(line, language).code;
+  std::vector<std::string> names = TokensOf(rest, language).code;
+  std::erase_if(names, [](const std::string& word) { return !IsPartOfName(word[0]); });
+  const auto isSaid = [&](const std::string& name) { return std::ranges::find(words, name) != words.end(); };
+  return !names.empty() && std::ranges::all_of(names, isSaid);
 }
 
 // A whole statement takes the place of all lines of the former one, unless these say more by themselves: then they had
@@ -285,13 +296,14 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const auto open = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
   const bool isAlike = typed.StaysOpen() == all.StaysOpen() && open(lines[at].text) == open(statement);
   const bool isText = former.ends_with('\\') || SourceText(language, former).IsWithinText();  // in several lines
+  const bool saysAll = !typed.StaysOpen() && !open(former).empty() && SaysNames(lines[at].text, rest, language);
   // "Box(int n)" over a line of its own, and "var x = new Box()" above the "{" of its values.
   const bool goesOn = Contains(":{", Trim(rest).substr(0, 1)) && !typed.StaysOpen() && !lines[at].text.ends_with(';');
-  if (goesOn || typed.IsWithinStatement() || !isAlike) return;
+  if (!saysAll && (goesOn || typed.IsWithinStatement() || !isAlike)) return;
   Reading apart(begun);
   apart.Type(lines);
   const bool isSame = apart.lines[at + 1].row == apart.lines[at].row, isDeeper = BlanksOf(rest) > BlanksOf(former);
-  if (!isText && !was.SaysMoreThan(apart) && (apart.SaysMoreThan(was) || isSame || !isDeeper)) return;
+  if (!isText && !saysAll && !was.SaysMoreThan(apart) && (apart.SaysMoreThan(was) || isSame || !isDeeper)) return;
   if (TrimRight(rest).ends_with(';') && !lines[at].text.ends_with(';'))
     lines[at].text = WithEndSign(lines[at].text, language);
   for (size_t next = at + 1; next < end; ++next) lines[next].text.clear();
