@@ -7,6 +7,7 @@
 #include "base/language_facts.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
+#include "base/same_source.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/add_nodes.h"
@@ -137,12 +138,23 @@ void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_vi
   CorrectRow(node, Contains(held, "\n") ? held : WithLinesOfQuery(node, line), signs, note);
 }
 
+// "* one" and "// one" mend a line of a remark over several ones, whose row shows neither sign.
+std::string_view LineOfRemark(const Node* row, std::string_view typed) {
+  const size_t text = std::min(typed.find_first_not_of("/*# "), typed.size());
+  if (text == 0 || !IsCommentLikeNode(row) || !Contains(row->text, kLineMark)) return typed;
+  const std::string_view said = Trim(typed.substr(text, typed.size() - text - 2 * size_t(typed.ends_with("*/"))));
+  const auto isSlip = [&](const std::string& line) { return Trim(line) != said && IsSlipOf(Trim(line), said); };
+  return std::ranges::any_of(Lines(DecodeLineBreaks(GetNodeBodyText(row))), isSlip) ? said : typed;
+}
+
 // A text that looks like a title can be the line that was typed for the row, mended: "where n > 3", "Emma" between two
 // tags, "}" over its slip. Then the source is read again.
 bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view text, bool dropsNote) {
   const std::string shown = std::string(kVerbatimTitle) + std::string(kHeadBodySeparator);
   const bool isLine = HoldsSourceLines(node) && text.starts_with(shown) && !text.ends_with(" ...");
   if (isLine) text.remove_prefix(shown.size());
+  const std::string_view said = LineOfRemark(node, text);
+  if (said != text) form = TypedForm::Title, text = said;
   const bool mayBe = isLine || form == TypedForm::Title || form == TypedForm::EndOfBlock || form == TypedForm::Shown;
   if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;
   const TreeEdit edit(document, Reason::Replacing);
