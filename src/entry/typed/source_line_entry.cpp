@@ -331,6 +331,8 @@ static bool EndsLoop(LinePlace at, std::string_view line) {
 static EnteredLine EnterOneByOne(LinePlace at, std::string_view source, uint32_t chosenSigns) {
   EnteredLine entered;
   const bool endsCode = EndsCodeOfPage(source);
+  const auto isInWords = [](std::string_view line) { return InBraces(Trim(line)) != Trim(line); };  // "endif;"
+  const bool hasWords = IsPhpLanguage(LanguageOfLine(at)) && std::ranges::any_of(Lines(source), isInWords);
   while (!source.empty()) {
     const TextPair lines = SplitAt(source, "\n");
     source = lines.after;
@@ -338,7 +340,7 @@ static EnteredLine EnterOneByOne(LinePlace at, std::string_view source, uint32_t
     entered = EnterSourceLine(at, lines.before, chosenSigns);
     at = entered.Next();
     SourceReader& typing = TypingAt(at);
-    if (endsCode || !typing.StaysOpen() || !Contains(source, "\n") || !typing.GoesOnWith(source)) continue;
+    if (endsCode || hasWords || !typing.StaysOpen() || !Contains(source, "\n") || !typing.GoesOnWith(source)) continue;
     const size_t end = std::min(typing.FindEndAround(source), source.size());
     if (end == 0) continue;
     entered = typing.Type(TrimRight(source.substr(0, end)));
