@@ -91,6 +91,15 @@ struct Change {
     const std::string held(SplitAt(before[line].over, "\n").before);
     return held.empty() || held == Text() ? before[line].text : held;  // which is typed once more
   }
+  // Each bracket that ends in the line begins there, or in those before it: "f(b));" below "one(a,".
+  bool Matches(const std::string& text) const {
+    std::string open;
+    for (size_t at = 0; at < line; ++at) open = OpenBrackets(TokensOf(lines[at].text, language).code, std::move(open));
+    if (Trim(text).starts_with('}') && open.ends_with('{')) open.pop_back();
+    std::vector<std::string> code = CodeOf(text, language);
+    for (size_t at = open.size(); at-- > 0 && open[at] != '{';) code.insert(code.begin(), open.substr(at, 1));
+    return MatchesBrackets(code);
+  }
 };
 
 // Both are read, up to where all behind them comes out as it did before.
@@ -126,9 +135,8 @@ class BothReadings {
     };
     const std::vector<std::string> text = CodeOf(change.Text(), change.language),
                                    before = CodeOf(change.Former(), change.language);
-    const bool matched = MatchesBrackets(before);
-    const bool endsCall = Contains(")]", Trim(change.Text()).substr(0, 1)) && Improves();  // ");" over ";"
-    if (matched && !MatchesBrackets(text)) return !endsCall;
+    const bool matched = change.Matches(change.Former());
+    if (matched && !change.Matches(change.Text())) return true;
     const std::string open = OpenBrackets(text), opened = OpenBrackets(before);  // "while (a) {" over "while (a) {{"
     const bool opensLess = IsSlipOf(change.Former(), change.Text()) && opened.size() > open.size() &&
                            (opened.back() != '{' || open.ends_with('{'));
@@ -214,6 +222,17 @@ size_t CountShared(std::string_view a, std::string_view b) {
   return shared.back();
 }
 
+// "};" below "usort($a, function ($a, $b) {" and what that holds: where it ends less than its head begins, or all.
+size_t EndOfBlock(const TypedSource& lines, size_t head, int language) {
+  const auto behind = [&](size_t at, std::string open = {}) {
+    return OpenBrackets(TokensOf(lines[at].text, language).code, std::move(open));
+  };
+  std::string open = behind(head);
+  const size_t depth = open.size();
+  while (open.size() >= depth && ++head < lines.size()) open = behind(head, std::move(open));
+  return head;
+}
+
 // The line that the row came of. There can be several, with "@Test" or "static int" in one of their own: the one that
 // is most alike, else the first that is as much of a mark as what was typed.
 size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std::string_view typed) {
@@ -241,6 +260,10 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     alike.push_back(at);
     texts.push_back(text);
   }
+  const bool isEnd = !all.empty() && FirstLineOf(read) && Contains(")]}", Trim(typed).substr(0, 1)) &&
+                     std::ranges::none_of(typed, IsPartOfName);
+  const size_t end = isEnd ? EndOfBlock(lines, all[0], language) : lines.size();
+  if (end < lines.size() && !isOld(lines[end].text)) return end;
   const auto isSlip = [&](std::string_view text) { return IsSlipOf(Trim(text), Trim(typed)); };
   const bool holdsLines = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark),
              mayBeOther = read && std::ranges::none_of(texts, isSlip), isOther = all.empty() || holdsLines;
