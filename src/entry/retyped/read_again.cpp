@@ -112,7 +112,8 @@ class BothReadings {
       const size_t next = change.before.size();
       was.Type(all[end].lines);
       now.Type(all[end].lines);
-      isLast = !IsSame(was.lines[next].row, now.lines[next].row);
+      const bool staysOpen = SourceText(change.language, all[end].lines.back().text).IsWithinBrackets();
+      isLast = staysOpen || !IsSame(was.lines[next].row, now.lines[next].row);
       if (!isLast) break;
       for (TypedSource* const lines : {&change.before, &change.lines})
         lines->insert(lines->end(), all[end].lines.begin(), all[end].lines.end());
@@ -272,6 +273,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const bool isBeside = all.empty() && (read->PrevSibling() == of || read->NextSibling() == of);
     const bool mayBeIts = !of || read->Parent()->IsInside(of) || isBeside;
     const bool isMended = !IsWhole(lines[at].text, language) && IsWhole(std::string(typed), language);
+    const size_t last = isMended ? LastStatement(lines[at].text, language) : 0;
+    if (last > 0 && isSlip(lines[at].text.substr(last))) return at;  // "echo 'b;" of "if ($a) echo 'b;"
     if ((isMended || (isOther && mayBeIts)) && isSlip(lines[at].text) && !isOld(lines[at].text)) return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
@@ -433,9 +436,20 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   return true;
 }
 
+// Where typing began that the lines go on with, if rows came of them that they give with all of it alone: "v = a[1" and
+// "w = 1" behind a ")" without its partner. 0: they are right by themselves, or nobody can tell.
+size_t BeginOfTyping(const std::vector<TypedLines>& all, size_t begin, const BothReadings& both) {
+  if (begin == 0 || !all[begin].goesOn || RowsHere(both.was).AreAsTyped()) return begin;
+  size_t first = begin;
+  while (all[first].goesOn && first > 0) --first;
+  Reading whole(all[first]);
+  whole.Type(LinesOf(all, first, both.end));
+  return RowsHere(whole).AreAsTyped() ? first : begin;
+}
+
 bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Retyped& retyped, bool isOne = false,
-                 bool isWritten = false) {
-  size_t begin = typed;  // what was held further up may find its end now, if its block is still there
+                 bool isWritten = false, size_t from = std::string::npos) {
+  size_t begin = std::min(typed, from);  // what was held further up may find its end now, if its block is still there
   while (all[begin].goesOn && begin > 0 && IsDecorator(all[begin].before)) --begin;
   for (size_t each = begin; all[each].goesOn && each-- > 0 && all[each].block;) {
     if (std::ranges::any_of(all[each].lines, WasHeld)) begin = each;
@@ -491,6 +505,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     if (&way != &ways[0]) read();
     change.lines = with(way);
     BothReadings both(all, begin, typed + 1, change, *was);
+    const size_t first = from == std::string::npos ? BeginOfTyping(all, begin, both) : begin;
+    if (first != begin) return ReadAgainIn(all, typed, row, retyped, isOne, isWritten, first);
     if (!isSure && (both.HasSlip() || both.SaysBlock() || (isAll && !both.Improves()))) continue;
     if (isWritten && both.MovesRow()) continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;

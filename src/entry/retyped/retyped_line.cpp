@@ -253,12 +253,20 @@ size_t StatementInLine(std::string_view line, int language) {
   return said.size() == 2 && said[0].opensBlock && said[1].level == 1 && !Contains(line, "\n") ? said[1].begin : 0;
 }
 
+size_t LastStatement(std::string_view line, int language) {
+  const std::vector<SourceLine> said = SplitIntoLines(line, language);
+  return said.size() > 1 ? said.back().begin : 0;
+}
+
 std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   for (const std::string& known : typed.former)
     if (Trim(known) == Trim(line)) return known;
   if (Trim(typed.text) == Trim(line)) return typed.text;
   const std::string_view former = SplitAt(WasHeld(typed) ? typed.over : typed.text, "\n").before;
   const size_t blanks = BlanksOf(former);
+  const size_t last = isName ? 0 : LastStatement(former, GetNodeLanguage(row));
+  if (last > 0 && IsSlipOf(Trim(former.substr(last)), Trim(line)))
+    return std::string(former.substr(0, last)).append(Trim(line));
   const std::string& name = row->rec.name;
   if (isName && (!Trim(former).starts_with(name) || IsPartOfName(Trim(former)[name.size()]))) return "";
   if (isName) {

@@ -28,6 +28,8 @@ inline size_t BlanksOf(std::string_view line) { return std::min(line.find_first_
 
 // Where the statement of a block begins that stands in its head's line, "go();" of "if (a) go();". 0: there is none.
 size_t StatementInLine(std::string_view line, int language);
+// Where the line has another statement behind one, "b();" of "a(); b();". 0: it hasn't.
+size_t LastStatement(std::string_view line, int language);
 bool OpensValue(std::string_view line);  // "a = (", "f(b, [", "return [": what follows is no index and no block
 // What stands behind a label, "a = 9;" of "case 4: a = 9;"; nothing where the line is none.
 std::optional<std::string_view> BehindLabel(std::string_view line, int language);
