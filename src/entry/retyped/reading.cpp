@@ -39,13 +39,14 @@ Reading::Reading(const TypedLines& typed) : tree_(&DocumentOf(typed.block)) {
     start_->awaits = AwaitedThen(typed, at + 1);
   }
   block_ = start_;
-  if (!typed.before) return;
-  Node* const part = FindChild(start_, [&](const Node* each) { return context[each] == typed.before; });
+  Node* const before = AncestorWhere(typed.before, [&](const Node* each) { return each->Parent() == typed.block; });
+  if (!before) return;
+  Node* const part = FindChild(start_, [&](const Node* each) { return context[each] == before; });
   while (Node* const typedPart = part ? part->NextSibling() : nullptr) {  // an attribute
     for (const Node* each = typedPart; each != typedPart->NextOutside(); each = each->Next()) context.erase(each);
     tree_.Delete(typedPart);
   }
-  start_ = part ? part : Copy(typed.before, start_, true);
+  start_ = part ? part : Copy(before, start_, true);
   start_->awaits = AwaitedThen(typed, 0);
 }
 
