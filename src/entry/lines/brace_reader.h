@@ -14,6 +14,8 @@
 
 class BraceReader : protected TokenReader {
  public:
+  // The statement goes on over a line's end: neither line is one without the other.
+  static bool GoesOn(std::string_view text, std::string_view behind);
   using TokenReader::TokenReader;
   virtual ~BraceReader() = default;
   std::vector<SourceLine> Run();
@@ -138,9 +140,6 @@ class BraceReader : protected TokenReader {
     while (at > 0 && blocks_[at - 1].holds > Holds::Links) --at;
     return at == 0 ? Holds::Statements : blocks_[at - 1].holds;
   }
-  // The statement goes on over a line's end: neither line is one without the other.
-  static bool GoesOn(std::string_view text, std::string_view behind);
-
   const BraceWords& words_ = BraceWordsOf(language_);
   std::vector<Block> blocks_;  // around the line
 

@@ -18,6 +18,7 @@
 #include "base/words.h"
 #include "document/higher_folders.h"
 #include "editing/edit.h"
+#include "entry/lines/brace_reader.h"
 #include "entry/lines/source_lines.h"
 #include "entry/lines/source_text.h"
 #include "entry/retyped/corrected_row.h"
@@ -284,7 +285,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const auto likeness = [&](const std::string& text) {
     const int same = int(CountShared(text, line)), all = int(line.size()), alike = 2 * same - int(text.size());
     if (text.starts_with('<') != line.starts_with('<')) return 0;  // "b="c">" of a tag over several lines
-    if (IsSlipOf(text, line)) return 2 * all + (text == line && holdsLines ? 0 : same);  // it needs no mend
+    if (IsSlipOf(text, line))                                      // "'y: 0," rather than "'x': 0,"
+      return 2 * all + (text == line && holdsLines ? 0 : same + int(text.size() != line.size()));
     if (language == kSQL && FirstWordOf(text) == FirstWordOf(line)) return all;  // the first "SELECT", whatever it asks
     const auto [least, most] = std::minmax({int(text.size()), all});
     if (same == least ? 2 * same > most : 3 * same >= 2 * most) return all + alike;  // or a word is missing in one
@@ -436,6 +438,17 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   return true;
 }
 
+// The next line goes on with the statement: "+ c;" below "a = b", "{" below "var p = new Point", "b);" below "f(a,".
+bool GoesOnBelow(const TypedSource& lines, size_t at, std::string_view line, int language) {
+  while (++at < lines.size() && Trim(lines[at].text).empty()) continue;
+  if (at == lines.size() || !HasBraces(language) || IsStyleSheetLanguage(language)) return false;
+  std::vector<std::string> code = TokensOf(line, language).code;
+  const std::vector<std::string> next = TokensOf(lines[at].text, language).code;
+  code.insert(code.end(), next.begin(), next.end());
+  if (!MatchesBrackets(next) && MatchesBrackets(code)) return true;
+  return !next.empty() && (next[0] == "{" || (BraceReader::GoesOn("", next[0]) && !HasWord(" * & :: ", next[0])));
+}
+
 // Where typing began that the lines go on with, if rows came of them that they give with all of it alone: "v = a[1" and
 // "w = 1" behind a ")" without its partner. 0: they are right by themselves, or nobody can tell.
 size_t BeginOfTyping(const std::vector<TypedLines>& all, size_t begin, const BothReadings& both) {
@@ -476,7 +489,11 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (retyped.isTitle && former && !HoldsSourceLines(row) && former->rec.kind != row->rec.kind) return false;
   if (hasHeld) read();
   change.language = LanguageOfLine({Place::Before, row});
-  const std::string text = retyped.Over(lines[change.line], row);
+  std::string text = retyped.Over(lines[change.line], row);
+  const std::string_view said = Trim(retyped.line);
+  const size_t end = TrimLeft(text).starts_with(said) ? BlanksOf(text) + said.size() : text.size();
+  const bool hasOnlySigns = end < text.size() && std::none_of(text.begin() + ptrdiff_t(end), text.end(), IsPartOfName);
+  if (hasOnlySigns && GoesOnBelow(lines, change.line, said, change.language)) text.resize(end);
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
                               std::ranges::count(lines[change.line].text, '=') > std::ranges::count(text, '=');
   if (text.empty() || isOneOfSeveral) return false;

@@ -218,8 +218,8 @@ std::string WithWordsOfPhp(const std::string& line, std::string_view former, con
 // "if (b)" over "if (a) go();" keeps the statement.
 std::string WithStatementOf(const std::string& line, std::string_view former, int language) {
   const size_t statement = StatementInLine(former, language);
-  const bool isHead = statement != 0 && !line.ends_with('{') && SplitIntoLines(line, language).size() == 1 &&
-                      SourceText(language, line).StaysOpen();
+  const bool isHead = statement != 0 && !line.ends_with('{') && !IsSlipOf(Trim(former), line) &&
+                      SplitIntoLines(line, language).size() == 1 && SourceText(language, line).StaysOpen();
   return isHead ? line + " " + std::string(former.substr(statement)) : line;
 }
 

@@ -87,6 +87,9 @@ struct Typed : TextWords {
     return IsTitleOfRow(parts, language, node->rec.name);
   }
   bool IsHeadAround() const { return SaysHeadAround(text, node); }
+  bool GoesOnWithValue() const {
+    return HasBraces(language) && !IsStyleSheetLanguage(language) && HasWord(" + . ? : && || ", words[0]) && !isOne;
+  }
   bool IsGiven() const {
     const bool isArgument = (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) || IsTemplateParamNode(node);
     const bool isRemark = text.starts_with("%%") || IsComment();
@@ -317,6 +320,7 @@ constexpr FormRule<Typed> kRetyped[] = {
     {&Typed::StandsInText, RowTitle},    // "for Anna" in a note, or where no source is written
     {&Typed::IsWordOfFirstLine, Shown},  // "do {" over "do () // while y"
     {&Typed::SaysKind, RowTitle},        // "k (out) // int", "area () do this"
+    {&Typed::GoesOnWithValue, Source},   // "+ b" over "b + c"
     {&Typed::IsHeadAround, Source},      // "void draw(long n)" over "n (in) & // int"
     {&Typed::RenamesGiven, RowTitle},    // "{ b } //   {}" over "{ a } (in) & //   {}"
     {&Typed::IsGiven, Argument},         // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
