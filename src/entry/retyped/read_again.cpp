@@ -438,8 +438,12 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   return true;
 }
 
-// The next line goes on with the statement: "+ c;" below "a = b", "{" below "var p = new Point", "b);" below "f(a,".
+// The line is a part of its statement, and no sign ends it: "a = b" above "+ c;", "var p = new Point" above "{", "f(a,"
+// above "b);", "Sunday" below "Monday,".
 bool GoesOnBelow(const TypedSource& lines, size_t at, std::string_view line, int language) {
+  const std::string_view above = at > 0 ? Trim(lines[at - 1].text) : "";
+  const bool isEntry = !above.empty() && Contains(",([", above.substr(above.size() - 1));
+  if (isEntry && MatchesBrackets(TokensOf(line, language).code)) return true;
   while (++at < lines.size() && Trim(lines[at].text).empty()) continue;
   if (at == lines.size() || !HasBraces(language) || IsStyleSheetLanguage(language)) return false;
   std::vector<std::string> code = TokensOf(line, language).code;

@@ -74,7 +74,10 @@ struct Typed : TextWords {
   bool KeepsName() const { return text.starts_with(node->rec.name) && LengthOfTypedName(text, node) > 0; }
 
   bool IsAsShown() const {  // also with a sign at its end
-    return text == Trim(shown) || (HasSource(language) && text == std::string(Trim(shown)) + ";");
+    if (!HasSource(language)) return text == Trim(shown);
+    const bool isHead = IsBlockWord(text, language) || IsAccessorWord(text, language);  // "else" over "else ()"
+    return text == Trim(shown) || text == std::string(Trim(shown)) + ";" ||
+           (isHead && shown == std::string(text) + " ()");
   }
   bool StandsInText() const { return !HasSource(language); }
   // "Call mother ()" over a text between elements
