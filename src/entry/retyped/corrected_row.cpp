@@ -128,7 +128,11 @@ Node* FirstStatement(Node* first, const Node* last) {
 // A line that may be a slip stays as it was typed, with all that belongs to it and the marks above it.
 Node* KeepAsTyped(const std::string& line, const RowSource& was, Node* row, const std::vector<Node*>& block) {
   const bool saysAll = line.ends_with('}') && OpenBrackets(TokensOf(line, GetNodeLanguage(row)).code).empty();
-  if (saysAll && !block.empty()) return KeepVerbatim({Place::Before, row}, was.above + line);     // "fi (a) { b(); }"
+  if (saysAll && !block.empty()) {  // "fi (a) { b(); }"
+    const auto isSaid = [&](const Node* each) { return Contains(line, each->rec.name); };
+    if (!std::ranges::all_of(block, isSaid)) MoveNodes(block, Place::After, LastBranchOf(row));
+    return KeepVerbatim({Place::Before, row}, was.above + line);
+  }
   const TextPair former = Contains(line, "\n") ? TextPair{line} : SplitAt(Trim(was.head), "\n");  // it says all of them
   const bool lacksBrace = !former.found && former.before.ends_with('{') && !line.ends_with('{');
   KeepElements(row);

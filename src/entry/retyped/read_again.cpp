@@ -156,6 +156,7 @@ class BothReadings {
   bool SaysBlock() const {
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     if (!row || !former || !FirstLineOf(former) || IsSlipOf(change.Former(), change.Text())) return false;
+    if (now.Level() < was.Level()) return false;  // nothing had ended the block, which took in all that follows
     const Node* const first = FirstLineOf(row);
     bool hasLines = !SourceText(change.language, change.Former()).StaysOpen();  // "set { size = value;" has none
     bool losesEntry = false;
