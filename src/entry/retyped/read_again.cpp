@@ -529,7 +529,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     BothReadings both(all, begin, typed + 1, change, *was);
     const size_t first = from == std::string::npos ? BeginOfTyping(all, begin, both) : begin;
     if (first != begin) return ReadAgainIn(all, typed, row, retyped, isOne, isWritten, first);
-    if (!isSure && (both.HasSlip() || both.SaysBlock() || (isAll && !both.Improves()))) continue;
+    if (!isSure && (both.HasSlip() || both.SaysBlock() || (isAll && both.was.SaysMoreThan(both.now)))) continue;
     if (isWritten && both.MovesRow()) continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
