@@ -150,9 +150,11 @@ std::string_view LineOfRemark(const Node* row, std::string_view typed) {
 // A text that looks like a title can be the line that was typed for the row, mended: "where n > 3", "Emma" between two
 // tags, "}" over its slip. Then the source is read again.
 bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view text, bool dropsNote) {
-  const std::string shown = std::string(kVerbatimTitle) + std::string(kHeadBodySeparator);
-  const bool isLine = HoldsSourceLines(node) && text.starts_with(shown) && !text.ends_with(" ...");
-  if (isLine) text.remove_prefix(shown.size());
+  const size_t body = text.starts_with(node->rec.name) ? text.find("%% ") : text.npos;
+  const bool isLine = HoldsSourceLines(node) && body != text.npos;  // "_verbatim () %% f(a) ..."
+  const std::string lines = isLine ? DecodeLineBreaks(text.substr(body + 3)) : "";
+  if (isLine) text = lines;
+  if (isLine && text.ends_with(" ...")) text.remove_suffix(4);
   const std::string_view said = LineOfRemark(node, text);
   if (said != text) form = TypedForm::Title, text = said;
   const bool mayBe = isLine || form == TypedForm::Title || form == TypedForm::EndOfBlock || form == TypedForm::Shown;

@@ -325,7 +325,9 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const auto open = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
   const bool isAlike = typed.StaysOpen() == all.StaysOpen() && open(lines[at].text) == open(statement);
   const bool isText = former.ends_with('\\') || SourceText(language, former).IsWithinText();  // in several lines
-  const bool saysAll = !typed.StaysOpen() && !open(former).empty() && SaysNames(lines[at].text, rest, language);
+  const TextPair text = SplitAt(lines[at].text, "\n");  // all that the dialog showed, or what it says of the rest
+  const bool saysAll = (text.found && !AreMarks(std::string(Trim(text.before)), language)) ||
+                       (!typed.StaysOpen() && !open(former).empty() && SaysNames(lines[at].text, rest, language));
   // "Box(int n)" over a line of its own, and "var x = new Box()" above the "{" of its values.
   const bool goesOn = Contains(":{", Trim(rest).substr(0, 1)) && !typed.StaysOpen() && !lines[at].text.ends_with(';');
   if (!saysAll && (goesOn || typed.IsWithinStatement() || !isAlike)) return;
@@ -335,7 +337,21 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   if (!isText && !saysAll && !was.SaysMoreThan(apart) && (apart.SaysMoreThan(was) || isSame || !isDeeper)) return;
   if (TrimRight(rest).ends_with(';') && !lines[at].text.ends_with(';'))
     lines[at].text = WithEndSign(lines[at].text, language);
-  for (size_t next = at + 1; next < end; ++next) lines[next].text.clear();
+  for (size_t next = at; next < end; ++next) {  // each has one of the new ones, the last all that are left
+    const TextPair parts = next + 1 < end ? SplitAt(lines[next].text, "\n") : TextPair{lines[next].text};
+    if (next + 1 < end) lines[next + 1].text = parts.after;
+    lines[next].text = std::string(parts.before);
+  }
+}
+
+// What stood below "if a:" stands in place of that when "b = 2" is typed over it.
+void TakeFurtherOut(TypedSource& lines, size_t at, const std::string& former) {
+  const size_t column = BlanksOf(former), deep = at + 1 < lines.size() ? BlanksOf(lines[at + 1].text) : 0;
+  if (deep <= column || !SourceText(kPython, former).StaysOpen() || SourceText(kPython, lines[at].text).StaysOpen())
+    return;
+  if (IsSlipOf(Trim(former), Trim(lines[at].text))) return;
+  while (++at < lines.size() && (BlanksOf(lines[at].text) > column || lines[at].text.empty()))
+    lines[at].text.erase(0, std::min(deep - column, BlanksOf(lines[at].text)));
 }
 
 // "if (b) go();" over "if (a)" takes the place of its statement in the next line as well.
@@ -366,7 +382,8 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   lines[at].over.clear();
   if (former == text) return lines;
   lines[at].former.push_back(former);
-  const bool isLastItem = at + 1 < lines.size() && Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
+  const bool isLastItem =
+      !IsPythonLanguage(language) && at + 1 < lines.size() && Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
   if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
   const auto isOfRow = [&](size_t line) { return line < lines.size() && was.AreOfOneRow(at, line); };
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
@@ -380,6 +397,7 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   if (!said.empty() && at + 1 < lines.size() && said == FirstWordOf(Trim(lines[at + 1].text)))
     lines[at + 1].text.clear();
   EndBlockOf(lines, at, former, language);
+  if (IsPythonLanguage(language)) TakeFurtherOut(lines, at, former);
   TakeOutStatement(lines, at, was, language);
   if (language != kSQL) TakeOutRest(lines, at, was, begun, former, language);
   return lines;
@@ -433,7 +451,11 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   const Renewal renewal(both.was, both.now, *rows, row, dropsNote, isType);
   BringBackParts(row, both.change.lines[both.change.line].parts);
   if (both.isLast) both.now.State().GoOnWith([&](const Node* each) { return renewal.Here(each); });
-  all[begin].next = renewal.Here(both.now.lines[both.change.lines.size() - 1].last);
+  all[begin].next = nullptr;
+  for (size_t at = both.change.lines.size(); at-- > 0 && !all[begin].next;) {  // a later line can make a row anew
+    const Reading::Line& line = both.now.lines[at];
+    all[begin].next = renewal.Here(line.last ? line.last : line.row);
+  }
   all[begin].lines = std::move(both.change.lines);
   all.erase(all.begin() + ptrdiff_t(begin) + 1, all.begin() + ptrdiff_t(both.end));
   return true;
