@@ -324,7 +324,8 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const SourceText typed(language, lines[at].text), all(language, statement);
   const auto open = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
   const bool isAlike = typed.StaysOpen() == all.StaysOpen() && open(lines[at].text) == open(statement);
-  const bool isText = former.ends_with('\\') || SourceText(language, former).IsWithinText();  // in several lines
+  const bool isMacro = former.ends_with('\\') && Trim(former).starts_with('#'),
+             isText = isMacro || SourceText(language, former).IsWithinText();  // in several lines
   const TextPair text = SplitAt(lines[at].text, "\n");  // all that the dialog showed, or what it says of the rest
   const bool saysAll = (text.found && !AreMarks(std::string(Trim(text.before)), language)) ||
                        (!typed.StaysOpen() && !open(former).empty() && SaysNames(lines[at].text, rest, language));
@@ -334,7 +335,8 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   Reading apart(begun);
   apart.Type(lines);
   const bool isSame = apart.lines[at + 1].row == apart.lines[at].row, isDeeper = BlanksOf(rest) > BlanksOf(former);
-  if (!isText && !saysAll && !was.SaysMoreThan(apart) && (apart.SaysMoreThan(was) || isSame || !isDeeper)) return;
+  if (!saysAll && apart.SaysMoreThan(was)) return;
+  if (!isText && !saysAll && !was.SaysMoreThan(apart) && (isSame || !isDeeper)) return;
   if (TrimRight(rest).ends_with(';') && !lines[at].text.ends_with(';'))
     lines[at].text = WithEndSign(lines[at].text, language);
   for (size_t next = at; next < end; ++next) {  // each has one of the new ones, the last all that are left
