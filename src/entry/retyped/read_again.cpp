@@ -264,7 +264,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     texts.push_back(text);
   }
   const bool isEnd = !all.empty() && FirstLineOf(read) && Contains(")]}", Trim(typed).substr(0, 1)) &&
-                     std::ranges::none_of(typed, IsPartOfName);
+                     !typed.ends_with('{') && std::ranges::none_of(typed, IsPartOfName);
   const size_t end = isEnd ? EndOfBlock(lines, all[0], language) : lines.size();
   if (end < lines.size() && !isOld(lines[end].text)) return end;
   const auto isSlip = [&](std::string_view text) { return IsSlipOf(Trim(text), Trim(typed)); };
@@ -280,6 +280,9 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     if ((isMended || (isOther && mayBeIts)) && isSlip(lines[at].text) && !isOld(lines[at].text)) return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
+  const auto hasName = [](std::string_view text) { return std::ranges::any_of(text, IsPartOfName); };
+  for (size_t at = texts.size(); !hasName(typed) && at-- > 0;)
+    if (!hasName(texts[at])) return alike[at];  // ") {" over "{"
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
   if (!said.empty()) return alike[said[0]];
   const std::string_view line = Trim(typed);
@@ -349,8 +352,10 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
 // What stood below "if a:" stands in place of that when "b = 2" is typed over it.
 void TakeFurtherOut(TypedSource& lines, size_t at, const std::string& former) {
   const size_t column = BlanksOf(former), deep = at + 1 < lines.size() ? BlanksOf(lines[at + 1].text) : 0;
-  if (deep <= column || !SourceText(kPython, former).StaysOpen() || SourceText(kPython, lines[at].text).StaysOpen())
-    return;
+  const auto isHead = [](const std::string& line) {
+    return std::ranges::any_of(SplitIntoLines(line, kPython), &SourceLine::opensBlock);
+  };
+  if (deep <= column || !isHead(former) || isHead(lines[at].text)) return;
   if (IsSlipOf(Trim(former), Trim(lines[at].text))) return;
   while (++at < lines.size() && (BlanksOf(lines[at].text) > column || lines[at].text.empty()))
     lines[at].text.erase(0, std::min(deep - column, BlanksOf(lines[at].text)));
@@ -523,6 +528,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const size_t end = TrimLeft(text).starts_with(said) ? BlanksOf(text) + said.size() : text.size();
   const bool hasOnlySigns = end < text.size() && std::none_of(text.begin() + ptrdiff_t(end), text.end(), IsPartOfName);
   if (hasOnlySigns && GoesOnBelow(lines, change.line, said, change.language)) text.resize(end);
+  const bool isEnd = FirstLineOf(row) && EndsBlock(text, change.language);  // "}" over "if (a) {"
+  if (isEnd && !EndsBlock(Trim(lines[change.line].text), change.language)) return false;
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
                               std::ranges::count(lines[change.line].text, '=') > std::ranges::count(text, '=');
   if (text.empty() || isOneOfSeveral) return false;

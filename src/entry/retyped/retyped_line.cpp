@@ -265,7 +265,8 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   const std::string_view former = SplitAt(WasHeld(typed) ? typed.over : typed.text, "\n").before;
   const size_t blanks = BlanksOf(former);
   const size_t last = isName ? 0 : LastStatement(former, GetNodeLanguage(row));
-  if (last > 0 && IsSlipOf(Trim(former.substr(last)), Trim(line)))
+  const bool isBehind = std::ranges::any_of(former.substr(0, last), IsPartOfName);  // not "} wwhile (a);"
+  if (isBehind && IsSlipOf(Trim(former.substr(last)), Trim(line)))
     return std::string(former.substr(0, last)).append(Trim(line));
   const std::string& name = row->rec.name;
   if (isName && (!Trim(former).starts_with(name) || IsPartOfName(Trim(former)[name.size()]))) return "";

@@ -7,6 +7,7 @@
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "entry/lines/readers.h"
 #include "entry/lines/source_lines.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/rows/verbatim.h"
@@ -77,7 +78,8 @@ bool EndsBlock(std::string_view line, int language) {
   const bool endsScript =
       line == "%>" || (line.starts_with("</") && (IsJavaScriptLanguage | IsStyleSheetLanguage)(language));
   if (endsScript || (IsPascalLanguage(language) && HasWord(" end end; end. ", LowerCase(line)))) return true;
-  const std::vector<SourceLine> lines = SplitIntoLines(line, language, true);
+  const std::string code = IsPhpLanguage(language) ? InBraces(line) : std::string(line);  // "endforeach;"
+  const std::vector<SourceLine> lines = SplitIntoLines(code, language, true);
   return !lines.empty() && lines[0].level < 0 && !lines[0].opensBlock;
 }
 
