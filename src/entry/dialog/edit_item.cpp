@@ -348,6 +348,7 @@ void EditWithDialog(Document& document) {
   NodeRef next = NextInTurn(node->NextSibling());
   const std::string name = node->rec.name;
   EnteredItem item = answer->item;
+  if (HasBraces(LanguageOfLine({Place::Before, node}))) item.text = std::string(Trim(item.text));
   const std::optional<RetypedTitle> title = TitleFor(node, *answer);
   const bool isSame = title && title->title.title == name && title->text == node->text;
   const auto isLong = [](std::string_view line) { return FirstLineWidth(line) > kLongestLine; };
@@ -480,6 +481,8 @@ static std::optional<std::string> LineTypedOver(const Node* node, std::string_vi
 
 void EditInPlace(Document& document, Node* node, std::string typed) {
   const bool isProgram = HasSource(LanguageOfLine({Place::Before, node})) || HoldsFileLines(node->Parent());
+  const bool isLine = HasBraces(LanguageOfLine({Place::Before, node})) && !Trim(typed).empty();
+  if (isLine) typed = std::string(Trim(typed));  // it can be copied from its source
   const std::string shown = DisplayedTitle(node);
   const bool isNew = WaitsForTitle(node) && !typed.empty() && Trim(typed) != Trim(shown);
   if (isNew && isProgram) return NameNewRow(document, node, typed);
