@@ -138,6 +138,12 @@ void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_vi
   CorrectRow(node, Contains(held, "\n") ? held : WithLinesOfQuery(node, line), signs, note);
 }
 
+// A line can be copied from its source.
+std::string LineWithoutBlanks(Node* row, const std::string& typed) {
+  const bool isLine = HasBraces(LanguageOfLine({Place::Before, row})) && !Trim(typed).empty();
+  return isLine ? std::string(Trim(typed)) : typed;
+}
+
 // "* one" and "// one" mend a line of a remark over several ones, whose row shows neither sign.
 std::string_view LineOfRemark(const Node* row, std::string_view typed) {
   const size_t text = std::min(typed.find_first_not_of("/*# "), typed.size());
@@ -348,7 +354,7 @@ void EditWithDialog(Document& document) {
   NodeRef next = NextInTurn(node->NextSibling());
   const std::string name = node->rec.name;
   EnteredItem item = answer->item;
-  if (HasBraces(LanguageOfLine({Place::Before, node}))) item.text = std::string(Trim(item.text));
+  item.text = LineWithoutBlanks(node, item.text);
   const std::optional<RetypedTitle> title = TitleFor(node, *answer);
   const bool isSame = title && title->title.title == name && title->text == node->text;
   const auto isLong = [](std::string_view line) { return FirstLineWidth(line) > kLongestLine; };
@@ -481,8 +487,7 @@ static std::optional<std::string> LineTypedOver(const Node* node, std::string_vi
 
 void EditInPlace(Document& document, Node* node, std::string typed) {
   const bool isProgram = HasSource(LanguageOfLine({Place::Before, node})) || HoldsFileLines(node->Parent());
-  const bool isLine = HasBraces(LanguageOfLine({Place::Before, node})) && !Trim(typed).empty();
-  if (isLine) typed = std::string(Trim(typed));  // it can be copied from its source
+  typed = LineWithoutBlanks(node, typed);
   const std::string shown = DisplayedTitle(node);
   const bool isNew = WaitsForTitle(node) && !typed.empty() && Trim(typed) != Trim(shown);
   if (isNew && isProgram) return NameNewRow(document, node, typed);
