@@ -138,9 +138,9 @@ void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_vi
   CorrectRow(node, Contains(held, "\n") ? held : WithLinesOfQuery(node, line), signs, note);
 }
 
-// A line can be copied from its source.
+// A line can be copied from its source. " ()" is a title without a name.
 std::string LineWithoutBlanks(Node* row, const std::string& typed) {
-  const bool isLine = HasBraces(LanguageOfLine({Place::Before, row})) && !Trim(typed).empty();
+  const bool isLine = HasBraces(LanguageOfLine({Place::Before, row})) && !Trim(typed).empty() && !typed.starts_with(" ()");
   return isLine ? std::string(Trim(typed)) : typed;
 }
 
