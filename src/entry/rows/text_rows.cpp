@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "base/language_facts.h"
 #include "editing/edit.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/source_rows.h"
@@ -96,10 +97,12 @@ void TextRows::Enter(size_t from) {
 void TextRows::EndBlock(size_t head, size_t line) {
   Node* const block = rows_[head].node;
   if (!block) return;
-  const int language = text.LanguageOf(Lines()[line]);
+  const SourceLine& typed = Lines()[line];
+  const int language = text.LanguageOf(typed);
+  const std::string end = HasListRows(language) ? WithoutListComma(typed, language) : typed.text;
   block->awaits = Awaits::Ended;
   if (!HoldsSourceLines(block)) {
-    if (Node* const last = GiveEnd(block, WithoutListComma(Lines()[line], language), language)) {
+    if (Node* const last = GiveEnd(block, end, language)) {
       if (last != block) rows_[line] = {last, last, last};
       return;
     }
