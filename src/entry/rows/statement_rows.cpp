@@ -158,6 +158,9 @@ void AddControl(const TypedStatement& s) {
 // statement with its "{", or empty.
 void AddAsTyped(const TypedStatement& s, const std::string& head) {
   const StatementTerms& terms = s.terms;
+  // "@show.register" above "def _(x)", whose name alone would say that nothing is there
+  const size_t word = s.Is(IsPythonLanguage) ? terms.Find(" class def ") : 0;
+  if (word > 0 && word < terms.Count()) return AddDeclared(s, {terms.From(word), nkFunc, terms.Until(word)});
   const bool hasBrace = !head.empty();
   const size_t end = terms.EndOfCallee();
   const bool isCallee = end == terms.Count();
