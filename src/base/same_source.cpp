@@ -4,7 +4,6 @@
 #include <cctype>
 #include <utility>
 
-#include "base/block_words.h"
 #include "base/html_elements.h"
 #include "base/html_tags.h"
 #include "base/language_facts.h"
