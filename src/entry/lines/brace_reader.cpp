@@ -92,6 +92,15 @@ int BraceReader::BracketsAround(size_t first) const {
   return brackets;
 }
 
+size_t BraceReader::BracketAround(size_t first, size_t at) const {
+  int depth = 0;
+  while (at-- > first) {
+    depth += IsClosing(Text(at));
+    if (IsOpening(Text(at)) && depth-- == 0) return at;
+  }
+  return npos;
+}
+
 // Most brackets belong to the line with all that they hold; it ends where a block begins that has lines of its own.
 BraceReader::Bracket BraceReader::MeetBracket(Line& line, size_t open, bool isOutside) const {
   const bool isBrace = Text(open) == "{";
@@ -217,6 +226,13 @@ bool BraceReader::LacksEndSign(const Line& line, size_t at) const {
 }
 
 // --- Blocks
+
+BraceReader::Holds BraceReader::HoldsAround(size_t first) const {
+  const Block* const ended = BlockEndedBy(first);
+  size_t at = ended ? size_t(ended - blocks_.data()) : blocks_.size();
+  while (at > 0 && blocks_[at - 1].holds > Holds::Links) --at;
+  return at == 0 ? Holds::Statements : blocks_[at - 1].holds;
+}
 
 // What the line says about the blocks around it and those behind it.
 void BraceReader::Follow(SourceLine& line, size_t first, const LineEnd& end) {

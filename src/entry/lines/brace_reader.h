@@ -115,14 +115,7 @@ class BraceReader : protected TokenReader {
 
   // --- Where the line stands
 
-  size_t BracketAround(size_t first, size_t at) const {  // the innermost one from the first token on, or npos
-    int depth = 0;
-    while (at-- > first) {
-      depth += IsClosing(Text(at));
-      if (IsOpening(Text(at)) && depth-- == 0) return at;
-    }
-    return npos;
-  }
+  size_t BracketAround(size_t first, size_t at) const;  // the innermost one from the first token on, or npos
   // The block around the line that this bracket began, or null.
   const Block* BlockOf(size_t open) const {
     const auto block = std::ranges::find(blocks_, open, &Block::open);
@@ -133,13 +126,8 @@ class BraceReader : protected TokenReader {
     const Block* const ended = BlockEndedBy(first);
     return ended ? ended->first : first;
   }
-  // The kind of bracket that holds the line which begins there: a block, a list.
-  Holds HoldsAround(size_t first) const {
-    const Block* const ended = BlockEndedBy(first);
-    size_t at = ended ? size_t(ended - blocks_.data()) : blocks_.size();
-    while (at > 0 && blocks_[at - 1].holds > Holds::Links) --at;
-    return at == 0 ? Holds::Statements : blocks_[at - 1].holds;
-  }
+  Holds HoldsAround(size_t first) const;  // the kind of bracket that holds the line which begins there: a block, a list
+
   const BraceWords& words_ = BraceWordsOf(language_);
   std::vector<Block> blocks_;  // around the line
 
