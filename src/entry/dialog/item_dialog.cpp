@@ -55,15 +55,17 @@ std::string CaptionOfScope(RenameScope scope, const Node* node) {
 
 struct CaptionRow {
   EntryMode mode;
-  std::string_view japanese, english;  // for a trunk
+  std::string_view japanese[2], english[2];  // for a trunk and for a leaf
 };
 constexpr CaptionRow kCaptions[] = {
-    {EntryMode::Add, "幹の追加", "Add trunk"},
-    {EntryMode::AddChild, "子幹の追加", "Add child trunk"},
-    {EntryMode::Insert, "幹の挿入", "Insert trunk"},
-    {EntryMode::AddParent, "親の追加", "Add parent"},
-    {EntryMode::AddParentOfFollowing, "以降の親の追加", "Add parent of following"},
-    {EntryMode::Edit, "編集", "Edit"},
+    {EntryMode::Add, {"幹の追加", "葉の追加"}, {"Add trunk", "Add leaf"}},
+    {EntryMode::AddChild, {"子幹の追加", "子葉の追加"}, {"Add child trunk", "Add child leaf"}},
+    {EntryMode::Insert, {"幹の挿入", "葉の挿入"}, {"Insert trunk", "Insert leaf"}},
+    {EntryMode::AddParent, {"親の追加", "親の追加"}, {"Add parent", "Add parent"}},
+    {EntryMode::AddParentOfFollowing,
+     {"以降の親の追加", "以降の親の追加"},
+     {"Add parent of following", "Add parent of following"}},
+    {EntryMode::Edit, {"編集", "編集"}, {"Edit", "Edit"}},
 };
 
 // The box of each sign, in the order of their bits.
@@ -362,9 +364,8 @@ void ItemDialog::ToggleSign(int bit) { state.SetSign(SignAt(bit), !state.Has(Sig
 
 void ItemDialog::Show() {
   byCode_ = true;
-  const auto* row = std::ranges::find(kCaptions, request.mode, &CaptionRow::mode);
-  const std::string caption = Say(row->japanese, row->english) + request.position;
-  dialog_.SetCaption(state.leaf ? ReplaceAll(ReplaceAll(caption, "trunk", "leaf"), "幹", "葉") : caption);
+  const auto* caption = std::ranges::find(kCaptions, request.mode, &CaptionRow::mode);
+  dialog_.SetCaption(Say(caption->japanese[state.leaf], caption->english[state.leaf]) + request.position);
   if (Entries().isScopeOfLeaf && !state.leaf) Entries().scope = RenameScope::Node;
   const RenameScope scope = request.mode == EntryMode::Edit ? Entries().scope : RenameScope::Node;
   scope_.SetText(CaptionOfScope(scope, edited_));
