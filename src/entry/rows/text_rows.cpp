@@ -97,9 +97,8 @@ void TextRows::Enter(size_t from) {
 void TextRows::EndBlock(size_t head, size_t line) {
   Node* const block = rows_[head].node;
   if (!block) return;
-  const SourceLine& typed = Lines()[line];
-  const int language = text.LanguageOf(typed);
-  const std::string end = HasListRows(language) ? WithoutListComma(typed, language) : typed.text;
+  const int language = text.LanguageOf(Lines()[line]);
+  const std::string end = HasListRows(language) ? WithoutListComma(Lines()[line], language) : Lines()[line].text;
   block->awaits = Awaits::Ended;
   if (!HoldsSourceLines(block)) {
     if (Node* const last = GiveEnd(block, end, language)) {
