@@ -190,9 +190,7 @@ void PageNames::AddByHead(Node* node) {
     return;
   }
   const std::string page = AsPage(file);
-  const auto isOwn = [&] {  // from when it had content; that of an outline which isn't there now stays
-    return !HasExtension(head, ".pat") && HasWritten(document_, page) && IsGenerated(page);
-  };
+  const auto isOwn = [&] { return HasWritten(document_, page) && IsGenerated(page); };  // from when it had content
   if (HasContent(node) || (!taken_.contains(LowerLetters(page)) && (isOutline || !FileExists(page) || isOwn()))) {
     Write(node, page);
     if (isOutline) links_[node].outline = outline;

@@ -2,7 +2,6 @@
 
 #include "base/language_facts.h"
 #include "base/paths.h"
-#include "base/text.h"
 #include "document/generate/generate_command.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
@@ -11,7 +10,6 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/written_files.h"
-#include "platform/files.h"
 #include "settings/lists.h"
 #include "srcgen/part_files.h"
 
@@ -60,8 +58,6 @@ bool IsSkipped(const Node* node) {
 
 bool IsWritten(const Node* node, std::string_view file, bool pages, bool testProgram) {
   const std::string extension = LowerCase(ExtensionOf(file));
-  const bool isEmpty = !node->HasChildren() && Trim(GetNodeBodyText(node)).empty();
-  if (pages && extension == ".pat" && isEmpty && !FileExists(std::string(file))) return false;  // its page may be there
   if (IsInScriptBlock(node) && extension != ".php") return false;
   if (extension == ".pat" || extension == ".txt" || extension == ".js" || extension == ".svg") return true;
   if (extension.find(".htm") != std::string::npos) return !IsStaticNode(node);

@@ -133,9 +133,8 @@ bool WritePart(Page& page, Node* node) {
 }
 
 void WriteFolderLink(Page& page, Node* node) {
-  const std::string file = page.site.pages.Of(node).page;
-  TellGoneOutline(page, node, file);
-  const std::string link = LinkTo(page.file, file, NumberedTitle(page, node, EscapeTitle(node->rec.name)));
+  const std::string link =
+      LinkTo(page.file, page.site.pages.Of(node).page, NumberedTitle(page, node, EscapeTitle(node->rec.name)));
   const Node* parent = node->Parent();
   const int level = HeadingLevel(page, node);
   if (NodeNamed{"ol"}(parent) || NodeNamed{"ul"}(parent)) {

@@ -297,15 +297,8 @@ PartHtml RenderPart(Page& page, Node* node) {
           EscapePlainText(body.empty() ? head : body) + "</a>"};
 }
 
-void TellGoneOutline(Page& page, const Node* chapter, const std::string& file) {
-  const std::string outline = ResolveBeside(page.site.document, GetNodeHeadText(chapter));
-  const bool isGone = HasExtension(outline, ".pat") && !chapter->HasChildren() && !FileExists(outline);
-  if (isGone && IsGenerated(file)) page.site.missing.push_back(outline);
-}
-
 std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std::string& file) {
   const std::string outline = ChangeExtension(file, ".pat");
-  TellGoneOutline(page, part, file);
   if (part->HasChildren() || !FileExists(outline)) return std::nullopt;
   Inclusions& all = page.site.run.inclusions;
   WrittenAside written;

@@ -19,9 +19,6 @@ PartHtml RenderPart(Page& page, Node* node);
 
 std::string CaptionOf(const Node* part);  // the words in the note of a picture, film or drawing
 
-// Nobody writes the chapter's page anew when its outline was renamed or unplugged: what is there is from before.
-void TellGoneOutline(Page& page, const Node* chapter, const std::string& file);
-
 // That page as the rows of its outline say it now. Nothing where somebody wrote it, or has no outline of it.
 std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std::string& file);
 
