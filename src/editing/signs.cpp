@@ -7,12 +7,9 @@
 #include <span>
 #include <string>
 #include <string_view>
-#include <unordered_set>
-#include <vector>
 
 #include "base/dates.h"
 #include "base/text.h"
-#include "document/higher_folders.h"
 #include "editing/edit.h"
 #include "editing/image_nodes.h"
 #include "editing/title_editor.h"
@@ -153,23 +150,6 @@ uint32_t SignCalled(std::string_view name) {
   return sign == SignNames.end() ? 0 : 1u << (sign - SignNames.begin());
 }
 
-// A page can take the name of one that stands behind it.
-void KeepLinksToPages(Document& document, const std::vector<Node*>& changing) {
-  if (!IsTextLanguage(document.language) || !Higher().pagesOf) return;
-  KeepLinksTo(changing);
-  std::vector<FormerPage>& before = document.before.pages;
-  if (before.empty()) before = Higher().pagesOf(document);
-}
-
-// One that is none now may come back: what led there still does, unless another one has its name.
-void KeepLinksToGone(Document& document) {
-  std::vector<FormerPage>& before = document.before.pages;
-  if (before.empty()) return;
-  std::unordered_set<std::string> files;
-  for (const FormerPage& page : Higher().pagesOf(document)) files.insert(page.file);
-  std::erase_if(before, [&](const FormerPage& page) { return !IsStaticNode(page.row) && !files.contains(page.file); });
-}
-
 void ToggleNodeAttribute(Command& command) {
   Document& document = FocusedDocument();
   const uint32_t sign = SignCalled(command.variant);
@@ -178,13 +158,11 @@ void ToggleNodeAttribute(Command& command) {
   SetMark(document, nullptr);
   if (!nodes.front()->Parent()) return;
   const TreeEdit edit(document, Reason::Replacing);
-  if (sign == nsStatic) KeepLinksToPages(document, nodes);
   for (Node* node : nodes) {
     if (sign == nsTrans) NoteAssessment(node);
     ToggleSign(node, sign);
     AddMissingThumbnail(node);
   }
-  if (sign == nsStatic) KeepLinksToGone(document);
 }
 const CommandEntry toggleNodeAttribute{"ToggleNodeAttribute", ToggleNodeAttribute};
 
