@@ -206,26 +206,22 @@ std::string TermPage(const PageSite& site, const Node* term) {
 
 std::string WriteIndex(PageSite& site, const BookFiles& files, int charset) {
   const std::vector<Node*> terms = GlossaryTerms(site.document.tree);
+  if (terms.empty()) return {};
   const bool isPart = site.document.role.isPart;
-  std::vector<std::string> ofParts;
-  const Range range(site.document.tree);
-  for (const Node* node = isPart ? nullptr : range.first; node; node = node->NextSibling()) {
-    std::string lines = IsBook(site, node) ? EntriesOfPart(site, files, node, ".hhk") : "";
-    if (!lines.empty()) ofParts.push_back(std::move(lines));
-  }
-  const std::string file = ChangeExtension(site.document.fileName, ".hhk");
-  Writer out(site, file);
-  if (terms.empty() && ofParts.empty()) {
-    if (isPart && IsGenerated(file)) out.Store(charset);  // the book would take in the terms that it had
-    return {};
-  }
+  Writer out(site, ChangeExtension(site.document.fileName, ".hhk"));
   if (!isPart) {
     WriteSitemapHead(out);
     out.Line("<ul>");
   }
   for (const Node* term : terms) out.Entry("\t", term->rec.name, files.NameOf(TermPage(site, term)), "</object></li>");
-  for (const std::string& lines : ofParts) out.Line(lines);
-  if (!isPart) WriteSitemapEnd(out);
+  if (!isPart) {
+    const Range range(site.document.tree);
+    for (const Node* node = range.first; node; node = node->NextSibling()) {
+      const std::string lines = IsBook(site, node) ? EntriesOfPart(site, files, node, ".hhk") : "";
+      if (!lines.empty()) out.Line(lines);
+    }
+    WriteSitemapEnd(out);
+  }
   return out.Store(charset);
 }
 
