@@ -21,7 +21,6 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "srcgen/driver.h"
-#include "srcgen/node_comments.h"
 #include "srcgen/part_files.h"
 
 namespace {
@@ -43,31 +42,21 @@ bool IsMadeOf(const std::vector<std::string>& source, const std::vector<std::str
   return 2 * static_cast<size_t>(same) > source.size();
 }
 
-// The page that the outline has by itself, with levels, numbers and links of its own. Nothing runs for it.
-std::string PageAlone(const Document& whole, const std::string& page, const std::string& outline,
-                      const Inclusions& all) {
-  std::string text;
-  Inclusions trial{.open = all.open, .isTrial = true};
-  const NodePrograms programs = std::exchange(Programs(), {});
-  if (PageWriter()) {
-    ReadPart(whole, outline, trial, [&](Document& own) { text = PageWriter()(own, page, trial, false); });
-  }
-  Programs() = programs;
-  return text;
-}
-
-// Of a page of texts only the content is taken in, and its head tells where it was written.
+// Of a page of texts only the content is taken in. Its head tells where it was written, and so do the levels and
+// numbers of its titles. The last argument: when the outline, or anything that it takes in, was changed last.
 void Choose(SourceOfPart& part, const Document& whole, const std::string& source, const std::string& outline,
-            bool isPage, const Inclusions& all) {
-  const auto linesOf = [&](const std::string& text) { return LinesOf(isPage ? ContentOfPage(text) : text); };
+            bool isPage, int64_t changed) {
+  static const Regex kPlace("</h[0-9]>|<h[0-9]>(<a [^>]*>)?([0-9]+\\.[0-9.]* )?");  // "<h2>1.3 "
+  const auto linesOf = [&](const std::string& text) {
+    return LinesOf(isPage ? kPlace.ReplaceAll(ContentOfPage(text), "") : text);
+  };
   const std::vector<std::string> now = linesOf(part.rows);
   const std::vector<std::string> there = linesOf(TextOfFile(source, ReadFile(source).value_or("")));
   if (there == now) return !isPage && IsTrusted(whole) ? NoteWritten(whole, source) : void();
-  if (isPage && !all.isTrial && there == linesOf(PageAlone(whole, source, outline, all))) return;
   // A checkout writes all its files within a short time, in any order.
   constexpr int64_t kOneMinute = 60'000'000'000;
   const bool isFromHere = WasChangedHere(source);
-  const bool isNewest = FileTime(source) > all.changed + (isFromHere ? 0 : kOneMinute);
+  const bool isNewest = FileTime(source) > changed + (isFromHere ? 0 : kOneMinute);
   part.isByHand = isFromHere || isNewest || !IsMadeOf(there, now);
   if (isNewest) return;
   const std::string name(FileNameOf(source)), other(FileNameOf(outline));
@@ -105,7 +94,7 @@ SourceOfPart ChooseSource(const Document& whole, const std::string& source, cons
     isPage = IsTextLanguage(own.language);
     part.rows = write(own);
   });
-  if (isRead && !IsReplaceable(source)) Choose(part, whole, source, outline, isPage, all);
+  if (isRead && !IsReplaceable(source)) Choose(part, whole, source, outline, isPage, all.changed);
   all.changed = std::max({changed, all.changed, FileTime(source).value_or(0)});
   return part;
 }

@@ -307,7 +307,7 @@ std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std
     written = WriteAside(own, all, {&page.site, part, page.baseLevel}, false, TextOf(file));
     return std::move(written.text);
   });
-  if (!all.isTrial) SayBesides(source.news);
+  SayBesides(source.news);
   if (source.isByHand) return std::nullopt;
   Report(page.site, std::move(written));
   return std::move(source.rows);
