@@ -248,13 +248,14 @@ void JoinGlossary(Node* taken) {
     next = term->NextSibling();
     while (Node* place = FindChild(term, GlossaryPlace)) tree.Delete(place);
     if (!own) continue;
-    Node* known = FindChild(own, NodeNamed{term->rec.name});
-    if (known && known->text.empty()) SetRow(known, {known->title, term->text});
-    const auto saysIt = [&](const Node* each) {
-      return each->rec.name == term->rec.name && (term->text.empty() || term->text == each->text);
-    };
-    const bool isSaid = !term->HasChildren() && FindChild(own, saysIt);
-    if (!isSaid) tree.Move(term, known ? Place::After : Place::LastChild, known ? known : own);
+    Node* const said = FindChild(own, [&](const Node* each) {
+      return each->rec.name == term->rec.name && (each->text == term->text || each->text.empty() || term->text.empty());
+    });
+    if (!said || term->HasChildren()) {
+      tree.Move(term, Place::LastChild, own);
+    } else if (said->text.empty()) {
+      SetNodeText(said, term->text);
+    }
   }
   if (own) tree.Move(own, Place::LastChild, tree.Root()), tree.Delete(taken);
 }
