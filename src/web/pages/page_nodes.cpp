@@ -360,8 +360,8 @@ bool IsGroup(const Node* node) { return node->rec.name == "_continued" && node->
 bool WriteHeadingAndChildren(Page& page, Node* node) {
   const bool hasHeading = node->Parent() && (!IsFolderNode(node) || IsFolderPageNode(node));
   if (!hasHeading) return WriteChildren(page, node, 0);
-  const bool isLink = IsUrlBodyNode(node);
-  std::string title = IsTextBlockNode(node) || IsGroup(node) ? "" : node->rec.name;
+  const bool hasTitle = !IsTextBlockNode(node) && !IsGroup(node), isLink = hasTitle && IsUrlBodyNode(node);
+  std::string title = hasTitle ? node->rec.name : "";
   std::string text = isLink || HoldsCodeLines(page, node) ? "" : ComposeNodeComment(node).value_or("");
   if (!text.empty()) SplitTitleFromText(title, text);
   std::string heading;
