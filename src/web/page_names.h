@@ -51,6 +51,5 @@ class PageNames {
   std::vector<Node*> written_;
 };
 
-// The links of an outline that others take in lead on to its own pages, which can have other names among theirs. Its
-// main page can be a part of another one; empty: it has its own.
-void LeadToPages(Document& document, const PageNames& amongOthers, const std::string& mainPage);
+// The links of an outline that others take in lead on to its own pages, which can have other names among theirs.
+void LeadToPages(Document& document, const PageNames& amongOthers);

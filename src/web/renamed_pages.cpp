@@ -341,10 +341,9 @@ const AtStart keepsLinks{[] {
 
 }  // namespace
 
-void LeadToPages(Document& document, const PageNames& amongOthers, const std::string& mainPage) {
+void LeadToPages(Document& document, const PageNames& amongOthers) {
   const PageNames alone(document);
   NewNames names;
-  if (!mainPage.empty()) names.emplace(GetHtmlFileName(document.fileName), mainPage);
   const auto add = [&](const Node* row) {
     const std::string was = alone.Of(row).page, is = amongOthers.Of(row).page;
     if (was != is) names.emplace(was, is);

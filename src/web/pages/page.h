@@ -37,7 +37,6 @@ struct PageSite {
   GenerationRun run;
   PageNames pages;
   PageSite* around = nullptr;                               // whose page takes in one of these
-  std::string shownOn;                                      // that page, for an outline without one of its own
   int baseLevel = 0;                                        // of headings there
   std::unordered_map<std::string, PageNames::Taken> parts;  // outlines that it takes in, with the names that they found
   std::array<std::string_view, 10> tags, endTags;           // of headings, from level 1

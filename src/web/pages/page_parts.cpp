@@ -183,12 +183,6 @@ struct PlaceOfPart {
   const Node* folder = nullptr;
 };
 
-// An outline that is taken in itself shows its parts where it is.
-std::string PageAround(const PageSite& site, const Node* part) {
-  const std::string page = site.pages.Around(part);
-  return !site.shownOn.empty() && page == GetHtmlFileName(site.document.fileName) ? site.shownOn : page;
-}
-
 // The page of an outline that another one takes in, or leads to: then it is a file. The pages below it are written with
 // those of that one, under names that no other page has.
 struct WrittenAside {
@@ -207,13 +201,11 @@ WrittenAside WriteAside(Document& texts, Inclusions& all, const PlaceOfPart& pla
   const bool isFirst = top ? top->parts.try_emplace(texts.fileName, around->pages.AllTaken()).second : withFiles;
   PageSite site(texts, around && around->byCommand, top ? top->parts[texts.fileName] : PageNames::Taken());
   site.around = around;
-  const bool isOnPage = place.part && around->style != PageStyle::HelpFromOutline;  // it has none of its own
-  if (isOnPage) site.shownOn = PageAround(*around, place.part);
-  if (around) LeadToPages(texts, site.pages, site.shownOn);
+  if (around) LeadToPages(texts, site.pages);
   NumberTitles(site, std::move(levels));
   if (place.part) {
     site.run.items.GoOnFrom(around->run.items, place.part);
-    if (isOnPage) site.mainPage = around->mainPage;
+    if (around->style != PageStyle::HelpFromOutline) site.mainPage = around->mainPage;  // it has no page of its own
     site.baseLevel = place.baseLevel + 1 - GetNodeOutputLevel(place.part);
   }
   // A chapter on a page of its own has the number that stands before the link to it.
