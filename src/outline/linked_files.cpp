@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <functional>
 #include <set>
+#include <utility>
+#include <vector>
 
 #include "base/html_source.h"
 #include "base/html_text.h"
@@ -122,18 +124,21 @@ LinkedPlace PlaceOfLink(std::string_view page, std::string_view given) {
   };
   if (link.find_first_of("#?") == 0 || link.empty()) return from(0, std::string(page));
   // A name can stand there as it is, "C#.html", or as a page writes it.
-  const std::set<size_t, std::greater<>> ends = {link.size(), PlaceInPage(link), std::min(link.find('#'), link.size()),
+  const size_t end = PlaceInPage(link);
+  const std::set<size_t, std::greater<>> ends = {link.size(), end, std::min(link.find('#'), link.size()),
                                                  std::min(link.find('?'), link.size())};
-  for (const size_t end : ends) {
-    const std::string name = link.substr(0, end);
-    for (const std::string& each : {name, DecodeUrl(name)}) {
-      const std::string file = ResolveFile(folder, each), index = CombinePath(file, "index.html");
-      if (FileExists(file)) return from(end, file);
-      if (FileExists(index)) return from(end, index);
+  std::string missing;
+  for (const size_t each : ends) {
+    std::vector<std::string> names = {link.substr(0, each)};
+    if (std::string decoded = DecodeUrl(names[0]); decoded != names[0]) names.push_back(std::move(decoded));
+    for (const std::string& name : names) {
+      const std::string file = ResolveFile(folder, name), index = CombinePath(file, "index.html");
+      if (FileExists(file)) return from(each, file);
+      if (FileExists(index)) return from(each, index);
+      if (each == end) missing = file;
     }
   }
-  const size_t end = PlaceInPage(link);
-  return from(end, ResolveFile(folder, DecodeUrl(link.substr(0, end))));
+  return from(end, missing);
 }
 
 std::string ContentOfPart(const Node* part, const std::string& file, std::string_view source, const std::string& page,
