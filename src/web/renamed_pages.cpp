@@ -72,6 +72,14 @@ void AddFolders(const FormerRow& row, std::unordered_map<std::string, std::strin
 // The page that a link leads to now; empty: the same.
 using NewPage = std::function<std::string(const Node* row, const std::string& link, const LinkedPlace& place)>;
 
+NewPage ByNames(const NewNames& names) {
+  return [&](const Node*, const std::string& link, const LinkedPlace& place) {
+    const auto found = names.find(place.file);
+    const bool isWithin = link.starts_with('#');  // its page, which can have the old name of another one now
+    return isWithin || found == names.end() ? "" : found->second;
+  };
+}
+
 // Writes each link anew that leads to another place now. One that a row brought from another page led on from there.
 class LinksOfText {
  public:
@@ -239,11 +247,7 @@ void LeadLinksOn(Document& document, const BeforeEdit& before) {
   if (!moved.empty() || !before.pages.empty() || havePages) {
     LinksOfText links(document);
     const NewNames names = NewNamesOf(document, before, links.Pages());
-    const NewPage newPage = [&](const Node*, const std::string& link, const LinkedPlace& place) {
-      const auto found = names.find(place.file);
-      const bool isWithin = link.starts_with('#');  // its page, which can have the old name of another one now
-      return isWithin || found == names.end() ? "" : found->second;
-    };
+    const NewPage newPage = ByNames(names);
     PageNames::Rows guests;  // which have the new names already
     for (const ArrivedRow& each : before.arrived) {
       if (each.isGuest) guests.insert(each.row);
@@ -352,9 +356,5 @@ void LeadToPages(Document& document, const PageNames& amongOthers) {
   std::ranges::for_each(GlossaryTerms(document.tree), add);
   if (names.empty()) return;
   const KeptElsewhere kept;  // its file has the old names
-  LinksOfText(document).Change([&](const Node*, const std::string& link, const LinkedPlace& place) {
-    const auto found = names.find(place.file);
-    const bool isWithin = link.starts_with('#');  // its page
-    return isWithin || found == names.end() ? "" : found->second;
-  });
+  LinksOfText(document).Change(ByNames(names));
 }
