@@ -302,12 +302,12 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
 }
 
 // "f(a, b);" all of "a,", "b", ");"
-bool SaysNames(const std::string& line, const std::string& rest, int language) {
-  const std::vector<std::string> words = TokensOf(line, language).code;
-  std::vector<std::string> names = TokensOf(rest, language).code;
-  std::erase_if(names, [](const std::string& word) { return !IsPartOfName(word[0]); });
-  const auto isSaid = [&](const std::string& name) { return std::ranges::find(words, name) != words.end(); };
-  return !names.empty() && std::ranges::all_of(names, isSaid);
+bool SaysNames(std::string_view line, std::string_view rest) {
+  for (size_t at = 0, end = 0; at < rest.size(); at = end + 1) {
+    for (end = at; end < rest.size() && IsPartOfName(rest[end]);) ++end;
+    if (end > at && !HoldsWord(line, rest.substr(at, end - at))) return false;
+  }
+  return true;
 }
 
 // A whole statement takes the place of all lines of the former one, unless these say more by themselves: then they had
@@ -319,6 +319,12 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const auto isOfRow = [&](size_t line) { return was.AreOfOneRow(at, line) || lines[line].text.empty(); };
   while (end < lines.size() && isOfRow(end) && (lines[at].text.ends_with('{') || Trim(lines[end].text) != "{"))
     rest += lines[end++].text + "\n";
+  if (!IsWhole(former + "\n" + rest, language)) {  // a slip had taken lines in, of which this one says some
+    rest.clear();
+    size_t next = at + 1;
+    while (next < end && SaysNames(lines[at].text, lines[next].text)) rest += lines[next++].text + "\n";
+    end = next;
+  }
   const bool endsRemark = Contains(rest, "*/") && !Contains(rest, "/*");
   const bool isSlip =
       IsSlipOf(former, lines[at].text) && !endsRemark && !lines[at].text.ends_with('{');  // not ":root {" over ":root,"
@@ -328,10 +334,10 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const auto open = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
   const bool isAlike = typed.StaysOpen() == all.StaysOpen() && open(lines[at].text) == open(statement);
   const bool isMacro = former.ends_with('\\') && Trim(former).starts_with('#'),
-             isText = isMacro || SourceText(language, former).IsWithinText();  // in several lines
+             isText = isMacro || (SourceText(language, former).IsWithinText() && !Contains(rest, "/*"));
   const TextPair text = SplitAt(lines[at].text, "\n");  // all that the dialog showed, or what it says of the rest
   const bool saysAll = (text.found && !AreMarks(std::string(Trim(text.before)), language)) ||
-                       (!typed.StaysOpen() && !open(former).empty() && SaysNames(lines[at].text, rest, language));
+                       (!typed.StaysOpen() && !open(former).empty() && SaysNames(lines[at].text, rest));
   // "Box(int n)" over a line of its own, and "var x = new Box()" above the "{" of its values.
   const bool goesOn = Contains(":{", Trim(rest).substr(0, 1)) && !typed.StaysOpen() && !lines[at].text.ends_with(';');
   if (!saysAll && (goesOn || typed.IsWithinStatement() || !isAlike)) return;
@@ -458,11 +464,7 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   const Renewal renewal(both.was, both.now, *rows, row, dropsNote, isType);
   BringBackParts(row, both.change.lines[both.change.line].parts);
   if (both.isLast) both.now.State().GoOnWith([&](const Node* each) { return renewal.Here(each); });
-  all[begin].next = nullptr;
-  for (size_t at = both.change.lines.size(); at-- > 0 && !all[begin].next;) {  // a later line can make a row anew
-    const Reading::Line& line = both.now.lines[at];
-    all[begin].next = renewal.Here(line.last ? line.last : line.row);
-  }
+  all[begin].next = renewal.Here(both.now.Last(both.change.lines.size()));
   all[begin].lines = std::move(both.change.lines);
   all.erase(all.begin() + ptrdiff_t(begin) + 1, all.begin() + ptrdiff_t(both.end));
   return true;
@@ -550,7 +552,11 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
       if (at != change.line && WasHeld(lines[at])) ways.push_back(LastWords(lines, at));
     if (ways.size() > 2) ways.push_back(LastWords(lines));
   }
-  const bool isMended = IsWhole(text, change.language) && !IsWhole(lines[change.line].text, change.language);
+  const auto open = [&](const std::string& code) { return OpenBrackets(TokensOf(code, change.language).code); };
+  const std::string& before = lines[change.line].text;
+  const bool getsEnd =
+      text.size() > before.size() && IsSlipOf(before, text) && open(text).empty() && !open(before).empty();
+  const bool isMended = IsWhole(text, change.language) && (getsEnd || !IsWhole(before, change.language));
   if (isMended) ways.push_back(lines);  // whatever others leave open
   for (const TypedSource& way : ways) {
     const bool isAll = &way > &ways[0] && &way == &ways.back() - isMended;
@@ -569,7 +575,6 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   // With the other lines of its statement, which belong to a slip in it and to what goes on with them.
   const TypedSource held = with(lines);
   std::string over = text;
-  const auto open = [&](const std::string& code) { return OpenBrackets(TokensOf(code, change.language).code); };
   const bool isOther = change.language == kSQL || open(text) != open(lines[change.line].text) ||
                        AreMarks(std::string(Trim(text)), change.language),
              isAlone = OpensValue(text) || (isOther && !IsSlipOf(Trim(text), Trim(lines[change.line].text)));

@@ -70,6 +70,13 @@ void Reading::Type(const std::vector<LineAsTyped>& typed) {
   state_.Exchange();
 }
 
+Node* Reading::Last(size_t count) const {
+  for (size_t at = std::min(count, lines.size()); at-- > 0;) {  // a later line can have made a row anew
+    if (Node* const last = lines[at].last ? lines[at].last : lines[at].row) return last;
+  }
+  return start_;
+}
+
 void Reading::KeepAll(const std::vector<LineAsTyped>& typed) {
   std::string text;
   for (const LineAsTyped& line : typed) text += (text.empty() ? "" : "\n") + line.text;

@@ -24,7 +24,7 @@ class Reading {
 
   const Tree& Rows() const { return tree_; }
   Node* Root() const { return tree_.Root(); }
-  Node* Last() const { return lines.empty() ? start_.Get() : lines.back().last.Get(); }
+  Node* Last(size_t count = std::string::npos) const;  // behind which typing goes on after so many lines
   size_t CountKept(const Node* head = nullptr) const;  // lines that no row says, but for this head of a block
   int Level() const { return PlaceBehind(Last()).Parent()->Level() + open_; }  // where the next line stands
   bool SaysMoreThan(const Reading& other) const { return CountKept() < other.CountKept() || Level() < other.Level(); }
