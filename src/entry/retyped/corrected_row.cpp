@@ -52,11 +52,8 @@ struct RowSource {
 RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   const std::string note = row->text;
   if (!HoldsSourceLines(row) && !IsMarkupLanguage(GetNodeLanguage(row))) SetNodeBody(row, {});  // which is a remark
-  // What still awaits its lines has no end yet, whatever the program writes there.
-  const bool isOpen = HoldsSourceLines(row) ? !row->HasChildren() && GetNodeHeadText(row).empty()
-                                            : block.empty() && row->awaits == Awaits::Lines;
-  RowSource source{.head = isOpen ? HeadOf(row) : WrittenBy(row, row)};
-  const bool mayHaveEnd = !block.empty() || (!isOpen && !HoldsSourceLines(row) && Contains(Trim(source.head), "\n"));
+  RowSource source{.head = WrittenBy(row, row)};
+  const bool mayHaveEnd = !block.empty() || Contains(Trim(source.head), "\n");
   const std::optional<Frame> behind = mayHaveEnd ? FrameOf(row) : std::nullopt,
                              before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
   SetNodeText(row, note);
@@ -160,8 +157,7 @@ Goes PlaceOfBlock(const Node* row, Node* made, std::string_view line, const std:
   const int language = GetNodeLanguage(row);
   Node* const first = FirstLineOf(made);
   const bool hasMore = block.size() > 1 && IsBlockWord(FirstWordOf(line), language),  // than "if (a) return;" says
-      saysBlock = (first && !IsEmptyPlaceholderNode(first) && !hasMore) || HoldsBody(line, language) ||
-                  (line.starts_with("<?") && line.ends_with("?>"));
+      saysBlock = (first && !IsEmptyPlaceholderNode(first) && !hasMore) || HoldsBody(line, language);
   if (IsDataNode(row) || HoldsNames(row) || (saysBlock && !IsForeignPartNode(row))) return Goes::Away;
   const bool mayStandBehind = !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(language) ||  // statements run there
                               HasWord(" #elif #else #if #ifdef #ifndef #region namespace ", FirstWordOf(row));
@@ -284,10 +280,6 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   const bool isRemark = IsCommentLikeNode(row) && !Contains(row->text, kLineMark);  // the line takes its place
   const bool hasNote = !HoldsSourceLines(row) && !OpensPhp(row) && !isRemark;
   const std::string note(newNote.empty() && hasNote ? GetNodeBodyText(row) : newNote);
-  const size_t rest = row->text.find(kLineMark);
-  const bool opensRemark = IsCommentLikeNode(row) && TokensOf(line, language).isOpen;  // "/*" over its first line
-  if (opensRemark && rest != std::string::npos)
-    return SetNodeBody(row, std::string(Trim(TextOfComment(line, language))) + row->text.substr(rest));
   const bool isLoop = row->rec.name == "do" && line.ends_with(';') && !line.starts_with('}');
   if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
