@@ -145,42 +145,38 @@ Node* KeepAsTyped(const std::string& line, const RowSource& was, Node* row, cons
 
 // --- The rows that no source of the row can hold any more
 
-enum class Goes : uint8_t {
-  Below,       // the new row
-  Behind,      // it
-  IntoRemark,  // behind it
-  Away,        // the line says it again, or it was the value that the line replaces
-};
-
-// Where the block goes when nothing of the old row belongs to the new one.
-Goes PlaceOfBlock(const Node* row, Node* made, std::string_view line, const std::vector<Node*>& block) {
+// The block stands behind the new row when nothing of the old one belongs to that, or in a remark there.
+void PutBehind(Node* row, const Node* made, std::string_view line, std::vector<Node*> block) {
   const int language = GetNodeLanguage(row);
   Node* const first = FirstLineOf(made);
   const bool hasMore = block.size() > 1 && IsBlockWord(FirstWordOf(line), language),  // than "if (a) return;" says
       saysBlock = (first && !IsEmptyPlaceholderNode(first) && !hasMore) || HoldsBody(line, language);
-  if (IsDataNode(row) || HoldsNames(row) || (saysBlock && !IsForeignPartNode(row))) return Goes::Away;
+  const bool isValue = IsDataNode(row) || HoldsNames(row);  // which the line replaces
+  if (isValue || (saysBlock && !IsForeignPartNode(row))) return;
   const bool mayStandBehind = !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(language) ||  // statements run there
                               HasWord(" #elif #else #if #ifdef #ifndef #region namespace ", FirstWordOf(row));
-  return mayStandBehind ? Goes::Behind : Goes::IntoRemark;
+  LinePlace behind{Place::After, LastBranchOf(row)};
+  if (!mayStandBehind && IsLeafNode(made)) block = SiblingsFrom(row->FirstChild());  // "int size;" takes none
+  if (!mayStandBehind && !block.empty())
+    behind = {Place::LastChild, CreateNode(Place::After, behind.anchor, "_note ()", CommentedOutToday())};
+  MoveNodes(block, behind.place, behind.anchor);
 }
 
 // Makes the row of the line alone, and puts the block where it belongs then.
-Node* EnterAlone(Node* row, const std::string& line, std::string_view above, uint32_t signs, std::vector<Node*> block) {
+Node* EnterAlone(Node* row, const std::string& line, std::string_view above, uint32_t signs,
+                 const std::vector<Node*>& block) {
   const NodeRef before = row->PrevSibling();
   const EnteredLine alone = EnterSourceLine({Place::Before, row}, std::string(above) + line, signs);
   if (row->PrevSibling() == before) KeepVerbatim({Place::Before, row}, line);  // "}" makes no row
   Node *const last = row->PrevSibling(), *const end = LastBranchOf(row);
   Node* const made = FirstStatement(before ? before->NextSibling() : row->Parent()->FirstChild(), last);
   row->awaits = made->awaits;
-  const bool staysOpen = alone.opensBlock || SourceText(GetNodeLanguage(row), line).StaysOpen();
-  const Goes place = staysOpen ? Goes::Below : PlaceOfBlock(row, made, line, block);
-  if (place == Goes::IntoRemark && IsLeafNode(made)) block = SiblingsFrom(row->FirstChild());  // "int size;" takes none
-  if (place == Goes::Below && IsClassNode(made)) KeepConstructors(row, made->title);
-  if (place == Goes::Below) MoveNodes(block, Place::LastChild, alone.opensBlock ? alone.node : made);
-  if (place == Goes::Behind) MoveNodes(block, Place::After, end == row ? last : end);
-  if (place == Goes::IntoRemark && !block.empty())
-    MoveNodes(block, Place::LastChild,
-              CreateNode(Place::After, end == row ? last : end, "_note ()", CommentedOutToday()));
+  if (alone.opensBlock || SourceText(GetNodeLanguage(row), line).StaysOpen()) {
+    KeepConstructors(row, made->title);
+    MoveNodes(block, Place::LastChild, alone.opensBlock ? alone.node : made);
+  } else {
+    PutBehind(row, made, line, block);
+  }
   const bool saysBranches = last != made && IsBranchWord(FirstWordOf(last), GetNodeLanguage(row));
   if (saysBranches && end != row) EraseRows(row->NextSibling(), end);  // "if (a) b(); else c();"
   return made;
