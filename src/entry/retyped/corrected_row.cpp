@@ -17,13 +17,11 @@
 #include "entry/lines/source_text.h"
 #include "entry/retyped/retyped_line.h"
 #include "entry/rows/block_ends.h"
-#include "entry/rows/source_reader.h"
 #include "entry/rows/verbatim.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/words/block_heads.h"
 #include "entry/words/entry_state.h"
 #include "entry/words/line_place.h"
-#include "entry/words/typed_words.h"
 #include "outline/declarations.h"
 #include "outline/marks_above.h"
 #include "outline/node_kinds.h"
@@ -45,30 +43,22 @@ namespace {
 
 // --- The source of the row
 
-// What stands before the lines of the row's block, these, what ends it, and "@Test" above its line.
+// What stands before the lines of the row's block, what ends it, and "@Test" above its line.
 struct RowSource {
-  std::string head, lines, tail, above;
+  std::string head, tail, above;
+  bool hasBlock = false;
 };
 RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   const std::string note = row->text;
   if (!HoldsSourceLines(row) && !IsMarkupLanguage(GetNodeLanguage(row))) SetNodeBody(row, {});  // which is a remark
-  RowSource source{.head = WrittenBy(row, row)};
-  const bool mayHaveEnd = !block.empty() || Contains(Trim(source.head), "\n");
-  const std::optional<Frame> behind = mayHaveEnd ? FrameOf(row) : std::nullopt,
-                             before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
+  const std::optional<Frame> before = block.empty() ? std::nullopt : FrameOf(row, row, {Place::Before, block[0]}),
+                             behind = before ? FrameOf(row) : std::nullopt;
+  RowSource source{.head = behind ? std::string(TrimRight(before->head)) : WrittenBy(row, row),
+                   .hasBlock = behind.has_value()};
   SetNodeText(row, note);
-  const size_t head = before ? TrimRight(before->head).size() : 0;
-  const std::string tail =
-      behind ? behind->tail.substr(behind->tail.starts_with(';')) : "";  // a line of a list has none
-  const bool hasBlock =
-      behind && head <= source.head.size() && source.head.substr(head).ends_with(tail);  // not "print <<END;"
-  if (hasBlock) {
-    source.tail = tail;
-    source.lines = source.head.substr(head, source.head.size() - head - source.tail.size());
-    source.head.resize(head);
-  }
+  if (behind) source.tail = behind->tail.substr(behind->tail.starts_with(';'));  // a line of a list has none
   const size_t first = source.head.find_first_not_of(" \t\n");
-  if ((source.lines + source.tail).empty() && first != std::string::npos && !IsMarkupLanguage(GetNodeLanguage(row)))
+  if (!source.hasBlock && first != std::string::npos && !IsMarkupLanguage(GetNodeLanguage(row)))
     source.head = TextOfLines(source.head, first, source.head.size(), GetNodeLanguage(row));
   source.above = TakeMarksAbove(source.head, GetNodeLanguage(row));
   return source;
@@ -86,7 +76,7 @@ bool StandsAlone(const std::string& line, int language, bool isDeclared) {
 bool IsSlip(const std::string& line, const RowSource& was, int language, bool isDeclared) {
   const TextPair former = SplitAt(Trim(was.head), "\n");
   const bool isKept = SourceText(language, line).Lines().back().isKept,
-             hasMore = !Contains(line, "\n") && (former.found || !(was.lines + was.tail).empty());
+             hasMore = !Contains(line, "\n") && (former.found || was.hasBlock);
   if (IsMarkupLanguage(language)) return hasMore && isKept && Contains(line, "<") && !Contains(line, "</");
   const std::string word(FirstWordOf(line)), meant(FirstWordOf(former.before));
   const std::vector<std::string> code = TokensOf(line, language).code;
@@ -133,8 +123,8 @@ Node* KeepAsTyped(const std::string& line, const RowSource& was, Node* row, cons
   const TextPair former = Contains(line, "\n") ? TextPair{line} : SplitAt(Trim(was.head), "\n");  // it says all of them
   const bool lacksBrace = !former.found && former.before.ends_with('{') && !line.ends_with('{');
   KeepElements(row);
-  std::string text = was.above + line + (lacksBrace ? " {" : former.found ? "\n" : "") + std::string(former.after);
-  if (block.empty() && !line.ends_with(Trim(was.tail))) text += was.lines + was.tail;
+  std::string text = was.above + line + (lacksBrace ? " {" : former.found ? "\n" : "");
+  text += former.after;
   Node* const made = KeepVerbatim({Place::Before, row}, text);
   if (!block.empty()) {
     EndVerbatim(made, Trim(was.tail));
