@@ -53,13 +53,11 @@ void RowsHere::PairBelow(const Node* block) {
 // Rows that say the same, in their order, and between them those that were given other words.
 void RowsHere::Pair(const std::vector<Node*>& read, const std::vector<Node*>& rows) {
   auto row = rows.begin(), last = row;
-  for (auto each = read.begin(); each != read.end(); ++each) {
+  auto each = read.begin();
+  for (; each != read.end() && row != rows.end(); ++each) {
     const auto next = std::find_if(row, rows.end(), [&](const Node* other) { return SaysSame(*each, other); });
-    const auto same = row == rows.end()
-                          ? read.end()
-                          : std::find_if(each, read.end(), [&](const Node* other) { return SaysSame(other, *row); });
-    const bool isGone =
-        row == rows.end() || (same != read.end() && same != each && (next == rows.end() || same - each <= next - row));
+    const auto same = std::find_if(each, read.end(), [&](const Node* other) { return SaysSame(other, *row); });
+    const bool isGone = same != read.end() && same != each && (next == rows.end() || same - each <= next - row);
     hasGone_ = hasGone_ || isGone;
     if (isGone) continue;
     if (next != rows.end() && same != each) row = next;
@@ -71,6 +69,7 @@ void RowsHere::Pair(const std::vector<Node*>& read, const std::vector<Node*>& ro
     Pair(SiblingsFrom(partsOf(*each)), SiblingsFrom(partsOf(*row)));
     last = ++row;
   }
+  hasGone_ = hasGone_ || each != read.end();
 }
 
 Renewal::Renewal(const Reading& was, const Reading& now, const RowsHere& rows, const Node* edited, bool dropsNote,
@@ -96,7 +95,7 @@ void Renewal::PairPartsOf(const Node* row) {
   if (!former) return;
   for (const Node* part = row->FirstChild(); part; part = part->NextSibling()) {
     const auto isSame = [&](const Node* each) { return each->rec.name == part->rec.name && !taken_.contains(each); };
-    if (!was_.contains(part)) Pair(part, FindChild(former, isSame));
+    Pair(part, FindChild(former, isSame));
   }
 }
 
@@ -156,11 +155,10 @@ void Renewal::TakeOver(Node* row, const Node* was, const Node* now) const {
                                    (isEdited && !MayHaveNote(row) && GetNodeBodyText(row) == GetNodeBodyText(was))
                                ? ""
                                : GetNodeBodyText(row);
-  const bool keepsNote = !note.empty() && (isEdited ? !dropsNote_ : Trim(note).empty() || note != GetNodeBodyText(was)),
-             hasOtherText = former->text != now->text;
+  const bool keepsNote = !note.empty() && (isEdited ? !dropsNote_ : Trim(note).empty() || note != GetNodeBodyText(was));
   if (former->title != now->title) SetNodeTitle(row, now->title);
   if (row->rec.signs != signs) SetNodeSigns(row, GetItemDlgSignSuffix(signs));
-  if (!hasOtherText) return;
+  if (former->text == now->text) return;
   SetNodeText(row, now->text);
   if (keepsNote) KeepNote(row, note);
 }
