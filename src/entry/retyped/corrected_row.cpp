@@ -57,9 +57,6 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
                    .hasBlock = behind.has_value()};
   SetNodeText(row, note);
   if (behind) source.tail = behind->tail.substr(behind->tail.starts_with(';'));  // a line of a list has none
-  const size_t first = source.head.find_first_not_of(" \t\n");
-  if (!source.hasBlock && first != std::string::npos && !IsMarkupLanguage(GetNodeLanguage(row)))
-    source.head = TextOfLines(source.head, first, source.head.size(), GetNodeLanguage(row));
   source.above = TakeMarksAbove(source.head, GetNodeLanguage(row));
   return source;
 }
