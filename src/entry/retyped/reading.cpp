@@ -115,7 +115,6 @@ void Reading::ReadHere(std::span<const LineAsTyped> typed) {
   if (IsPythonLanguage(language)) source = WithColons(source, at);
   SourceReader reader(BesideValue(at));
   reader.Read(source);
-  if (Node* const last = reader.Last(); last && last->HasChildren()) last->awaits = Awaits::Ended;
   const SourceText text(language, source);
   open_ = IsPythonLanguage(language) ? 0
                                      : std::max({text.LevelOfNext(), int(text.IsWithinStatement()),
