@@ -277,12 +277,6 @@ struct Typed : TextWords {
   // --- At a place, where it is a name
 
   bool IsChosen() const { return takesRows || user->Kind() != nkFunc || user->signs; }
-  bool HasTypeAbove() const {
-    const Node* const before = at.Before();
-    if (!IsCOrCppLanguage(language) || !before || !before->text.empty()) return false;
-    const bool isType = IsBuiltinTypeName(before->rec.name, language) || Contains(before->rec.name, "::");
-    return isType && IsWhole();
-  }
   bool IsWhole() const { return ParseTitle(text).hadKind; }
   bool NamesType() const {
     const bool isTypeOfC = text.find_last_of("*&") == text.size() - 1 || text.ends_with("_t");
@@ -367,7 +361,6 @@ constexpr FormRule<Typed> kNew[] = {
 // Names can be a title or source: their place tells.
 constexpr FormRule<Typed> kNewNames[] = {
     {&Typed::IsChosen, Title},        // "x", for a variable
-    {&Typed::HasTypeAbove, Source},   // "main ()" behind "int"
     {&Typed::IsWhole, Title},         // "main ()"
     {&Typed::NamesType, Source},      // "int x", "int", "static"
     {&Typed::IsElement, Source},      // "RED" in an enumeration
