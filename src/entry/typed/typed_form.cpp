@@ -173,13 +173,7 @@ struct Typed : TextWords {
   bool IsHeadOfBranch() const {
     return text.starts_with('}') && IsBranchWord(FirstWordOf(TrimLeft(text.substr(1))), language);
   }
-  bool OpensAwaited() const {  // "f() {" over "f()"
-    const bool isOpen = node->awaits != Awaits::Nothing && node->awaits != Awaits::Ended &&
-                        (!FirstLineOf(node) || IsEmptyPlaceholderNode(FirstLineOf(node)));
-    return isOpen && !HoldsSourceLines(node) && (text.ends_with('{') || text.ends_with('('));
-  }
   bool IsItsSource() const {
-    if (OpensAwaited()) return false;
     const std::string written(Trim(WrittenBy(node, node, true)));
     const std::string_view first = std::string_view(written).substr(0, written.find('\n'));
     const bool mayLackBrace = !HoldsSourceLines(node) || HasBraces(language);  // not "while a < 3 {" of Ruby
