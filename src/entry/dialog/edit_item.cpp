@@ -370,10 +370,8 @@ void EditWithDialog(Document& document) {
   const bool isAlone = IsTitle(answer->form) && line.title != name && ChangesStatement(node, line.title);
   if ((Entries().scope != RenameScope::Node && !isAlone) || isMarked)
     return RenameWithOthers(document, node, *answer, line);
-  if (!isChosen && item.text != RequestToEdit(node).text && MendsLine(document, node, answer->form, item.text, false)) {
-    if (node) document.tree.Select(node);
+  if (!isChosen && item.text != RequestToEdit(node).text && MendsLine(document, node, answer->form, item.text, false))
     return;
-  }
   if (answer->form == TypedForm::EndOfBlock) return RefuseEndOfBlock(item.text);
   const TreeEdit edit(document, Reason::Inserting);
   if (title) {
