@@ -88,7 +88,7 @@ class CReader : public BraceReader {
       if (angles.Behind(word) > 0) continue;
       if (IsSign(word) && !HasWord(" * ** & > >> >>> :: ", word)) return false;
       if (IsSign(word) || IsModifier(word, language_) || word == "typename" || word.starts_with("__") || IsType(at) ||
-          IsMacroWord(word))
+          scan::IsMacroName(word))
         continue;
       if (hasName && !IsBuiltinTypeName(word, language_) && Text(Before(at)) != "::") return false;
       hasName = true;
@@ -191,18 +191,17 @@ class CReader : public BraceReader {
 
   // --- Lines without ";"
 
-  static bool IsMacroWord(std::string_view text) { return !text.empty() && scan::IsMacroName(text); }
   // "Q_OBJECT", "TEST(a)", "Trace((a, b))", "__declspec(dllexport)"
   bool IsMacro(size_t first, size_t at) const override {
     if (IsSign(Text(first)) || ClassifyKeyword(Text(first), language_) != kNoKeyword) return false;
     const size_t open = Next(first);
     if (partner_[at] == open && Text(Next(open)) == "(" && partner_[Next(open)] + 1 == at) return true;
-    if (!IsMacroWord(Text(first)) && Text(first) != "__declspec") return false;
+    if (!scan::IsMacroName(Text(first)) && Text(first) != "__declspec") return false;
     return at == first ? IsMacroAlone(at) : Text(at) == ")" && partner_[at] == open;
   }
   bool IsMacroAlone(size_t at) const {  // "API" above "void f();" belongs to it
     const size_t next = std::min(Next(at), Count() - 1);
-    const bool isAboveMacro = IsMacroWord(Text(next)) && (Text(Next(next)) == "(" || IsLastOfLine(next));
+    const bool isAboveMacro = scan::IsMacroName(Text(next)) && (Text(Next(next)) == "(" || IsLastOfLine(next));
     return isTyped_ || isAboveMacro || IsSectionWord(Text(next)) || Contains(Between(at, next), "\n\n");
   }
   bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
