@@ -42,15 +42,13 @@ bool IsEndOfWords(std::string_view line) {
   return line.starts_with("end") && BeginsBlock(CodeOf(line)[0].substr(3), kPHP2);
 }
 
-bool IsHead(const SourceLine& line) { return !line.opensBlock && IsHeadOfWords(line.text); }
-
 // "if ($a):", "else:" and "endif;" say what braces do, and become lines that have these. A head without its end belongs
 // to a page, where text stands in it.
 void PutInBraces(std::vector<SourceLine>& lines) {
   std::vector<std::vector<size_t>> open;  // the head of each block and its branches
   for (size_t at = 0; at < lines.size(); ++at) {
     while (!open.empty() && lines[at].level < lines[open.back()[0]].level) open.pop_back();
-    const bool isHead = IsHead(lines[at]), isEnd = IsEndOfWords(lines[at].text);
+    const bool isHead = !lines[at].opensBlock && IsHeadOfWords(lines[at].text), isEnd = IsEndOfWords(lines[at].text);
     if (isHead && (open.empty() || !IsBranchWord(CodeOf(lines[at].text)[0], kPHP2))) open.emplace_back();
     if (open.empty() || !(isHead || isEnd)) continue;
     open.back().push_back(at);
