@@ -76,11 +76,10 @@ void AddFunctionPointer(const TypedStatement& s) {
   if (!pointer.name.empty()) s.Add(pointer.name, nkOut, pointer.type + pointer.behind);
 }
 
-// "count: int = 5"
-void AddHint(const TypedStatement& s) {
+void AddBehindColon(const TypedStatement& s) {
   const size_t colon = s.terms.Find(" : ");
-  const bool isHint = colon != npos && colon < s.terms.Find(" = lambda ");
-  if (!isHint || HasWord(" class def else finally try ", s.terms[0])) return;
+  const bool isFirst = colon != npos && colon < s.terms.Find(" = lambda ");
+  if (!isFirst || HasWord(" class def else finally try ", s.terms[0])) return;
   const GivenValue value = ValueBehind(s.terms, colon);
   s.Add(s.terms.Until(colon), nkOut, std::string(s.terms.Between(colon + 1, value.begin)) + value.text);
 }
@@ -155,12 +154,6 @@ void AddItem(const TypedStatement& s) {
   s.Add(terms.Until(group), nkFunc);  // "get size() {"
   for (const std::string& parameter : ItemsOf(Inside(terms[group]), s.language))
     s.rows.back().below.push_back(ArgumentRow(parameter, s.language, true));
-}
-
-// "color: red"
-void AddProperty(const TypedStatement& s) {
-  const size_t colon = s.terms.Find(" : ");
-  if (colon != npos) s.Add(s.terms.Until(colon), nkOut, s.terms.From(colon + 1));
 }
 
 // "Dim a(3) As Integer", "Const kMax = 5", "Set o = New Foo"

@@ -40,13 +40,12 @@ struct TypedStatement {
 // data_rows.cpp: what holds a value
 void AddDeclaration(const TypedStatement& s);      // "int n = 5", "my $x", "const {a, b} = c"
 void AddFunctionPointer(const TypedStatement& s);  // "int (*show)(int) = f"
-void AddHint(const TypedStatement& s);             // "count: int = 5"
+void AddBehindColon(const TypedStatement& s);      // "count: int = 5", "color: red"
 void AddArrowMember(const TypedStatement& s);      // "int Twice(int x) => x * 2"
 void AddBasicData(const TypedStatement& s);        // "Dim a(3) As Integer"
 void AddEnumerator(const TypedStatement& s);       // "RED = 5,"
 StatementRow EnumeratorRow(const StatementTerms& terms);
 void AddItem(const TypedStatement& s);                          // "a: 1" and "f(x) {" in an object
-void AddProperty(const TypedStatement& s);                      // "color: red"
 void AddField(const TypedStatement& s);                         // "count;" and "#count;" in a class
 void AddAssignment(const TypedStatement& s);                    // "a[i] = 3", "total += x", "list << x"
 void AddStep(const TypedStatement& s);                          // "i++"

@@ -197,7 +197,6 @@ constexpr Rule kDeclared[] = {
     By<AddRoutine>(WritesTypes),               // static int add(int a)
 };
 constexpr Rule kRules[] = {
-    By<AddProperty>(IsStyleSheetLanguage),
     By<AddPrototype>(IsVrmlLanguage),
     By<AddWorldNode>(IsVrmlLanguage),
     By<AddClass>(IsScriptLanguage | IsBasicLanguage),
@@ -206,7 +205,7 @@ constexpr Rule kRules[] = {
     By<AddBasicData>(IsBasicLanguage),
     By<AddPhrase>(AssignsWithSigns),
     By<AddFunctionPointer>(IsCOrCppLanguage),
-    By<AddHint>(IsPythonLanguage),
+    By<AddBehindColon>(IsPythonLanguage | IsStyleSheetLanguage),
     By<AddLongText>(IsPythonLanguage),
     By<AddArrowMember>(IsCSharpLanguage),
     By<AddType>(WritesTypes),
