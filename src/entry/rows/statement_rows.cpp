@@ -113,13 +113,6 @@ void AddState(const TypedStatement& s) {
 
 constexpr std::string_view kWorldFields = " eventIn eventOut exposedField field ";
 
-// "field SFColor paint 1 0 0": two blanks in the type would begin the value.
-StatementRow WorldField(const StatementTerms& terms, size_t at, size_t end, std::string_view suffix = " (out)") {
-  const std::string type = std::string(terms[at]).append(" ").append(terms[at + 1]);
-  const std::string value = at + 3 < end ? "  " + std::string(terms.Between(at + 3, end)) : "";
-  return {std::string(terms[at + 2]).append(suffix), type + value};
-}
-
 // "geometry DEF b1 Box {", "radius 5", "eventOut SFBool on": routes look for types and events among the names of rows.
 void AddWorldNode(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
@@ -128,7 +121,8 @@ void AddWorldNode(const TypedStatement& s) {
   if (terms.EndsWith(" [ ")) return s.Add(terms.Until(last), nkFunc);
   if (last == 0 || !IsName(terms[0]) || HasWord(" ROUTE USE ", terms[0])) return;
   if (terms.EndsWith(" {} ")) return s.Add(terms[last - 1], nkFunc, terms.Until(last - 1));
-  if (last > 1 && HasWord(kWorldFields, terms[0])) return s.rows.push_back(WorldField(terms, 0, last + 1));
+  if (last > 1 && HasWord(kWorldFields, terms[0]))  // "field SFColor paint 1 0 0"
+    return s.Add(terms[2], nkOut, Joined(terms[0], terms[1]) + (last > 2 ? "  " + terms.From(3) : ""));
   s.Add(terms[0], nkOut, "  " + terms.From(1));
 }
 
@@ -140,7 +134,7 @@ void AddPrototype(const TypedStatement& s) {
   StatementRow row{std::string(s.terms[1]) + " ()", "PROTO"};
   for (size_t at = 0, next; at < fields.Count(); at = next) {
     next = std::min(fields.Find(kWorldFields, at + 1), fields.Count());
-    row.below.push_back(WorldField(fields, at, next, " (in) &"));
+    row.below.push_back(ArgumentRow(fields.Between(at, next), s.language, true));
   }
   s.rows.push_back(std::move(row));
 }
