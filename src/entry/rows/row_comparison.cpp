@@ -133,12 +133,8 @@ class Comparison {
   // How many of the pieces are wrong, the first of which is known to be. What is wrong makes all around it wrong, so
   // that few of them have to be read, however deep they stand.
   size_t CountWrong(const std::vector<Piece>& pieces) {
-    size_t wrong = 1, right = pieces.size() + 1;
-    for (size_t step = 1; right - wrong > 1; step *= 2) {
-      const size_t count = wrong + std::min(step, (right - wrong) / 2);
-      (IsRight(pieces[count - 1]) ? right : wrong) = count;
-    }
-    return wrong;
+    const auto isWrong = [&](const Piece& piece) { return !IsRight(piece); };
+    return size_t(std::ranges::partition_point(pieces, isWrong) - pieces.begin());
   }
 
   // Scripts are compared by the rules of their own language.
