@@ -6,7 +6,6 @@
 
 #include "base/block_words.h"
 #include "base/language_facts.h"
-#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/rows/source_rows.h"
@@ -38,10 +37,8 @@ static std::string SourceToGoOn(Node* first, Node* row) {
   if (IsMarkupLanguage(language) && IsCommentNode(row)) return "<!--" + GetNodeBodyText(row);
   const SourceTokens tokens = TokensOf(source, language);
   const bool isWhole = row->awaits != Awaits::Nothing && !tokens.isOpen && OpenBrackets(tokens.code).empty();
-  if (!isWhole || tokens.code.empty() || tokens.code.back() != ";") return source;
-  size_t sign = 0;
-  for (const SourceToken& token : ScanSource(source, language)) sign = token.isComment ? sign : token.begin;
-  return source.erase(sign, 1);
+  const bool hasSign = isWhole && !tokens.code.empty() && tokens.code.back() == ";";
+  return hasSign ? source.erase(LastOfCode(source, language).begin, 1) : source;
 }
 
 // What the rows say, with or without what the user gives them beside it: notes and signs.
