@@ -7,6 +7,7 @@
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "editing/edit.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/source_lines.h"
 #include "entry/rows/statement_rows.h"
@@ -56,10 +57,7 @@ std::string HeadWithEnd(const Node* block, std::string_view line, int language) 
 Node* EndWithTag(Node* block, std::string_view line) {
   if (line.starts_with("</"))
     return EqualsNoCase(block->rec.name, Trim(line.substr(2, line.find('>') - 2))) ? block : nullptr;
-  if (OpensPhp(block)) {  // that of a file goes on to its end
-    SetNodeText(block, {});
-    SetNodeTitle(block, "?php ()");
-  }
+  if (OpensPhp(block)) SetRow(block, {"?php ()", {}});  // that of a file goes on to its end
   return block;
 }
 
@@ -106,8 +104,7 @@ Node* GiveEnd(Node* block, std::string_view line, int language) {
     const bool isOther = !GetNodeHeadText(block).starts_with(head);  // than the one it has: "}, 3);" for "}, 500);"
     if (isOther || !WritesEnd(block, typed, language)) {
       why::Note("GiveEnd", line, "is no end that the block has, also not as " + block->title + " // " + block->text);
-      SetNodeTitle(block, title);
-      SetNodeText(block, text);
+      SetRow(block, {title, text});
       return isOther ? KeepVerbatim({Place::LastChild, block}, line) : nullptr;
     }
   }

@@ -28,9 +28,7 @@ Node* KeepVerbatim(LinePlace at, std::string_view text) {
 
 void BecomeVerbatim(Node* node, std::string_view text, const Node* firstLine) {
   while (node->HasChildren() && node->FirstChild() != firstLine) EraseNode(node->FirstChild());
-  SetNodeText(node, {});
-  SetNodeTitle(node, kVerbatimTitle);
-  SetNodeText(node, std::string(kHeadBodySeparator) + EncodeLineBreaks(text));
+  SetRow(node, {std::string(kVerbatimTitle), JoinText({}, EncodeLineBreaks(text))});
 }
 
 bool OpensVerbatim(const Node* node, int language) {
