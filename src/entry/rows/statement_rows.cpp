@@ -1,7 +1,6 @@
 #include "entry/rows/statement_rows.h"
 
 #include <algorithm>
-#include <span>
 #include <string>
 #include <utility>
 
@@ -180,8 +179,7 @@ constexpr Rule By(LanguageSet languages = {~uint64_t{0}}) {
   return {why::NameOf<add>(), add, languages};
 }
 
-// Of what stands in no function.
-constexpr Rule kDeclared[] = {
+constexpr Rule kRules[] = {
     By<AddState>(LanguageSet::Of(kLSL)),       // state waiting {
     By<AddEnumerator>(WritesTypes),            // RED = 5,
     By<AddEnumeration>(WritesTypes),           // enum color { RED, GREEN }
@@ -189,8 +187,6 @@ constexpr Rule kDeclared[] = {
     By<AddAccessors>(IsCSharpLanguage),        // public int Size { get; }
     By<AddFunctionPointer>(IsCOrCppLanguage),  // int (*show)(int)
     By<AddRoutine>(WritesTypes),               // static int add(int a)
-};
-constexpr Rule kRules[] = {
     By<AddPrototype>(IsVrmlLanguage),
     By<AddWorldNode>(IsVrmlLanguage),
     By<AddClass>(IsScriptLanguage | IsBasicLanguage),
@@ -198,13 +194,10 @@ constexpr Rule kRules[] = {
     By<AddBasicRoutine>(IsBasicLanguage),
     By<AddBasicData>(IsBasicLanguage),
     By<AddPhrase>(AssignsWithSigns),
-    By<AddFunctionPointer>(IsCOrCppLanguage),
     By<AddBehindColon>(IsPythonLanguage | IsStyleSheetLanguage),
     By<AddLongText>(IsPythonLanguage),
     By<AddArrowMember>(IsCSharpLanguage),
-    By<AddType>(WritesTypes),
     By<AddDeclaration>(AssignsWithSigns),
-    By<AddRoutine>(WritesTypes),
     By<AddField>(IsJavaScriptLanguage),
     By<AddAssignment>(AssignsWithSigns),
     By<AddStep>(AssignsWithSigns),
@@ -216,15 +209,11 @@ void AddByRules(const TypedStatement& statement) {
   if (statement.terms[0] == "#" && statement.Is(IsCOrCppLanguage)) {  // "#include <stdio.h>"
     return statement.Add("#" + std::string(statement.terms[1]), nkFunc, statement.terms.From(2));
   }
-  const auto add = [&](std::span<const Rule> rules) {
-    for (const Rule& rule : rules) {
-      if (!rule.languages(statement.language)) continue;
-      rule.add(statement);
-      SignNew(statement.rows, rule.name);
-    }
-  };
-  if (statement.place.isDeclared) add(kDeclared);
-  add(kRules);
+  for (const Rule& rule : kRules) {
+    if (!rule.languages(statement.language)) continue;
+    rule.add(statement);
+    SignNew(statement.rows, rule.name);
+  }
 }
 
 // Heads of two words, and what the title of a row has for them. All others are block_words.h's.
