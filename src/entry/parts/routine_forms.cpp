@@ -117,7 +117,6 @@ Step TakeDefinition(LineConverter& c, const Group& group) {
   const std::string& inner = group.inner;
   const bool isCatch = group.head.starts_with("catch");
   if (c.IsKeyword(group.head) && parts.type.empty() && !c.IsCall(inner) && !isCatch) return Step::Next;
-  c.has.routine = !c.createsArray;
   c.state.isCall = false;
   // "($$)" and "($x, $y = 2)" say more than names do.
   if (c.Is(IsPerlLanguage) && (inner.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(inner, "=")))
@@ -142,7 +141,6 @@ Step TakeIncrement(LineConverter& c, const Group& group) {
 }
 
 Step TakeCall(LineConverter& c, const Group& group) {
-  c.has.routine = !c.createsArray;
   c.state.MakeTrunk(c.has.abstract ? TrunkKind::Virtual : c.has.object ? TrunkKind::Class : TrunkKind::Func);
   if (c.Is(IsPascalLanguage) && TakeIncrement(c, group) == Step::Finish) return Step::Finish;
   const TypedName parts = SplitType(group.head);
@@ -211,6 +209,7 @@ Step TakeGroup(LineConverter& c) {
     c.state.MakeLeaf(nkOut);  // "Point p(1, 2)" makes an object where functions are called
     return TakeConstructorCall(c);
   }
+  c.has.routine = !c.createsArray;
   return TakeDefinition(c, group) == Step::Finish ? Step::Finish : TakeCall(c, group);
 }
 
