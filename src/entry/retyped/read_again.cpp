@@ -178,10 +178,6 @@ class BothReadings {
     return hasLines && !isDescription && !said.StaysOpen();
   }
   bool Improves() const { return now.SaysMoreThan(was); }
-  bool MovesRow() const {  // out of a row that takes no lines
-    const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
-    return row && former && row->Level() < former->Level();
-  }
 
   bool TakesInNext() const {  // which didn't stand below it before
     const auto holds = [&](const Reading& reading) {
@@ -567,7 +563,6 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     const size_t first = from == std::string::npos ? BeginOfTyping(all, begin, both) : begin;
     if (first != begin) return ReadAgainIn(all, typed, row, retyped, isOne, isWritten, first);
     if (!isSure && (both.HasSlip() || both.SaysBlock() || (isAll && both.was.SaysMoreThan(both.now)))) continue;
-    if (isWritten && both.MovesRow()) continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
     return false;
