@@ -148,10 +148,12 @@ std::string LineWithoutBlanks(Node* row, const std::string& typed) {
 // "* one" and "// one" mend a line of a remark over several ones, whose row shows neither sign.
 std::string_view LineOfRemark(const Node* row, std::string_view typed) {
   const size_t text = std::min(typed.find_first_not_of("/*# "), typed.size());
-  if (text == 0 || !IsCommentLikeNode(row) || !Contains(row->text, kLineMark)) return typed;
+  const bool isOther = typed.starts_with("/*") || !IsCommentLikeNode(row) || !Contains(row->text, kLineMark);
+  if (text == 0 || isOther) return typed;
   const std::string_view said = Trim(typed.substr(text, typed.size() - text - 2 * size_t(typed.ends_with("*/"))));
   const auto isSlip = [&](const std::string& line) { return Trim(line) != said && IsSlipOf(Trim(line), said); };
-  return std::ranges::any_of(Lines(DecodeLineBreaks(GetNodeBodyText(row))), isSlip) ? said : typed;
+  const std::vector<std::string> lines = Lines(DecodeLineBreaks(GetNodeBodyText(row)));  // the first can begin it
+  return std::ranges::any_of(lines | std::views::drop(1), isSlip) ? said : typed;
 }
 
 // A text that looks like a title can be the line that was typed for the row, mended: "where n > 3", "Emma" between two
