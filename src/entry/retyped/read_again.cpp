@@ -76,9 +76,15 @@ std::vector<std::string> CodeOf(std::string_view line, int language) {
   return TokensOf(line.substr(line.starts_with('}')), language).code;
 }
 
+// The brackets that wait for their partners behind the line, with those that did so before it.
+std::string OpenBehind(const std::string& line, int language, std::string open = {}) {
+  return OpenBrackets(TokensOf(line, language).code, std::move(open));
+}
+
 // All quotes and brackets that it ends begin there, too.
 bool IsWhole(const std::string& line, int language) {
-  return MatchesBrackets(CodeOf(line, language)) && !SourceText(language, line).IsWithinText();
+  const bool isOpen = TokensOf(line, language).isOpen && SourceText(language, line).IsWithinText();
+  return !isOpen && MatchesBrackets(CodeOf(line, language));
 }
 
 // What was typed, as it was and with one line changed.
@@ -94,10 +100,11 @@ struct Change {
   }
   // Each bracket that ends in the line begins there, or in those before it: "f(b));" below "one(a,".
   bool Matches(const std::string& text) const {
-    std::string open;
-    for (size_t at = 0; at < line; ++at) open = OpenBrackets(TokensOf(lines[at].text, language).code, std::move(open));
-    if (Trim(text).starts_with('}') && open.ends_with('{')) open.pop_back();
     std::vector<std::string> code = CodeOf(text, language);
+    if (MatchesBrackets(code)) return true;
+    std::string open;
+    for (size_t at = 0; at < line; ++at) open = OpenBehind(lines[at].text, language, std::move(open));
+    if (Trim(text).starts_with('}') && open.ends_with('{')) open.pop_back();
     for (size_t at = open.size(); at-- > 0 && open[at] != '{';) code.insert(code.begin(), open.substr(at, 1));
     return MatchesBrackets(code);
   }
@@ -113,8 +120,8 @@ class BothReadings {
       const size_t next = change.before.size();
       was.Type(all[end].lines);
       now.Type(all[end].lines);
-      const bool staysOpen = SourceText(change.language, all[end].lines.back().text).IsWithinBrackets();
-      isLast = staysOpen || !IsSame(was.lines[next].row, now.lines[next].row);
+      isLast = !IsSame(was.lines[next].row, now.lines[next].row) ||
+               SourceText(change.language, all[end].lines.back().text).IsWithinBrackets();
       if (!isLast) break;
       for (TypedSource* const lines : {&change.before, &change.lines})
         lines->insert(lines->end(), all[end].lines.begin(), all[end].lines.end());
@@ -170,12 +177,11 @@ class BothReadings {
       losesEntry = losesEntry || (wasInBlock && now.lines[at].row == row &&
                                   Contains("([{", Trim(change.before[at].text).substr(0, 1)));
     }
-    const std::string text = change.Text();
-    const SourceText said(change.language, text);
     if (!first) return losesEntry && !Improves();
+    const std::string text = change.Text();
     const std::string_view last = Trim(std::string_view(text).substr(std::min(text.rfind('\n'), text.size())));
     const bool isDescription = !last.empty() && Contains("\"'", last.substr(0, 1));
-    return hasLines && !isDescription && !said.StaysOpen();
+    return hasLines && !isDescription && !SourceText(change.language, text).StaysOpen();
   }
   bool Improves() const { return now.SaysMoreThan(was); }
 
@@ -223,12 +229,9 @@ size_t CountShared(std::string_view a, std::string_view b) {
 
 // "};" below "usort($a, function ($a, $b) {" and what that holds: where it ends less than its head begins, or all.
 size_t EndOfBlock(const TypedSource& lines, size_t head, int language) {
-  const auto behind = [&](size_t at, std::string open = {}) {
-    return OpenBrackets(TokensOf(lines[at].text, language).code, std::move(open));
-  };
-  std::string open = behind(head);
+  std::string open = OpenBehind(lines[head].text, language);
   const size_t depth = open.size();
-  while (open.size() >= depth && ++head < lines.size()) open = behind(head, std::move(open));
+  while (open.size() >= depth && ++head < lines.size()) open = OpenBehind(lines[head].text, language, std::move(open));
   return head;
 }
 
@@ -266,11 +269,12 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const auto isSlip = [&](std::string_view text) { return IsSlipOf(Trim(text), Trim(typed)); };
   const bool holdsLines = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark),
              mayBeOther = read && std::ranges::none_of(texts, isSlip), isOther = all.empty() || holdsLines;
+  const bool isWhole = mayBeOther && IsWhole(std::string(typed), language);
   for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
     const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
     const bool isBeside = all.empty() && (read->PrevSibling() == of || read->NextSibling() == of);
     const bool mayBeIts = !of || read->Parent()->IsInside(of) || isBeside;
-    const bool isMended = !IsWhole(lines[at].text, language) && IsWhole(std::string(typed), language);
+    const bool isMended = isWhole && !IsWhole(lines[at].text, language);
     const size_t last = isMended ? LastStatement(lines[at].text, language) : 0;
     if (last > 0 && isSlip(lines[at].text.substr(last))) return at;  // "echo 'b;" of "if ($a) echo 'b;"
     if ((isMended || (isOther && mayBeIts)) && isSlip(lines[at].text) && !isOld(lines[at].text)) return at;
@@ -327,7 +331,7 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty() || isSlip) return;
   const std::string statement = former + "\n" + rest;
   const SourceText typed(language, lines[at].text), all(language, statement);
-  const auto open = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
+  const auto open = [&](const std::string& text) { return OpenBehind(text, language); };
   const bool isAlike = typed.StaysOpen() == all.StaysOpen() && open(lines[at].text) == open(statement);
   const bool isMacro = former.ends_with('\\') && Trim(former).starts_with('#'),
              isText = isMacro || (SourceText(language, former).IsWithinText() && !Contains(rest, "/*"));
@@ -482,7 +486,7 @@ bool GoesOnBelow(const TypedSource& lines, size_t at, std::string_view line, int
 }
 
 // Where typing began that the lines go on with, if rows came of them that they give with all of it alone: "v = a[1" and
-// "w = 1" behind a ")" without its partner. 0: they are right by themselves, or nobody can tell.
+// "w = 1" behind a ")" without its partner. Else the lines are read from where they begin.
 size_t BeginOfTyping(const std::vector<TypedLines>& all, size_t begin, const BothReadings& both) {
   if (begin == 0 || !all[begin].goesOn || RowsHere(both.was).AreAsTyped()) return begin;
   size_t first = begin;
@@ -548,7 +552,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
       if (at != change.line && WasHeld(lines[at])) ways.push_back(LastWords(lines, at));
     if (ways.size() > 2) ways.push_back(LastWords(lines));
   }
-  const auto open = [&](const std::string& code) { return OpenBrackets(TokensOf(code, change.language).code); };
+  const auto open = [&](const std::string& code) { return OpenBehind(code, change.language); };
   const std::string& before = lines[change.line].text;
   const bool getsEnd =
       text.size() > before.size() && IsSlipOf(before, text) && open(text).empty() && !open(before).empty();
@@ -691,7 +695,7 @@ void TakeBackSlip(Node* row) {
 }
 
 void TakeBackLine(Node* row) {
-  const auto open = [&](std::string_view line) { return OpenBrackets(TokensOf(line, GetNodeLanguage(row)).code); };
+  const auto open = [&](const std::string& line) { return OpenBehind(line, GetNodeLanguage(row)); };
   for (TypedLines& typed : DocumentOf(row).typed) {
     for (LineAsTyped& line : typed.lines) {
       if (line.row != row || !WasHeld(line)) continue;
