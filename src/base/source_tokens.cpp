@@ -247,7 +247,7 @@ class BraceWriter {
     Take();
     while (at_ < code_.size() && !IsOneOf(" ) ] } ")) isBlock || IsBehindSlip() ? Statement() : Piece();
     isOpen_ = at_ == code_.size();
-    Take();
+    if (isBlock || !Is("}")) Take();  // which ends the block around "f(b;"
   }
   void Piece() { IsOneOf(" ( [ { ") ? Group() : Take(); }
   void Body() {
