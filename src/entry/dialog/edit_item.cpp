@@ -145,17 +145,6 @@ std::string LineWithoutBlanks(Node* row, const std::string& typed) {
   return isLine ? std::string(Trim(typed)) : typed;
 }
 
-// "* one" and "// one" mend a line of a remark over several ones, whose row shows neither sign.
-std::string_view LineOfRemark(const Node* row, std::string_view typed) {
-  const size_t text = std::min(typed.find_first_not_of("/*# "), typed.size());
-  const bool isOther = typed.starts_with("/*") || !IsCommentLikeNode(row) || !Contains(row->text, kLineMark);
-  if (text == 0 || isOther) return typed;
-  const std::string_view said = Trim(typed.substr(text, typed.size() - text - 2 * size_t(typed.ends_with("*/"))));
-  const auto isSlip = [&](const std::string& line) { return Trim(line) != said && IsSlipOf(Trim(line), said); };
-  const std::vector<std::string> lines = Lines(DecodeLineBreaks(GetNodeBodyText(row)));  // the first can begin it
-  return std::ranges::any_of(lines | std::views::drop(1), isSlip) ? said : typed;
-}
-
 // A text that looks like a title can be the line that was typed for the row, mended: "where n > 3", "Emma" between two
 // tags, "}" over its slip. Then the source is read again.
 bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view text, bool dropsNote) {
@@ -164,8 +153,8 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   const std::string lines = isLine ? DecodeLineBreaks(text.substr(body + 3)) : "";
   if (isLine) text = lines;
   if (isLine && text.ends_with(" ...")) text.remove_suffix(4);
-  const std::string_view said = LineOfRemark(node, text);
-  if (said != text) form = TypedForm::Title, text = said;
+  const auto mendsRemark = [&](const std::string& line) { return MendsRemark(node, line, text); };
+  if (std::ranges::any_of(Lines(DecodeLineBreaks(GetNodeBodyText(node))), mendsRemark)) form = TypedForm::Title;
   const bool mayBe = isLine || form == TypedForm::Title || form == TypedForm::EndOfBlock || form == TypedForm::Shown;
   if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;
   const TreeEdit edit(document, Reason::Replacing);

@@ -244,7 +244,19 @@ void PartAtBlock(std::vector<LineAsTyped>& lines, size_t at, const std::string& 
   text.resize(block + 1);
 }
 
+// "one" of "/* one", "* one" and "one */"
+std::string_view WordsOfRemark(std::string_view line) {
+  line.remove_prefix(std::min(line.find_first_not_of("/*# \t"), line.size()));
+  return Trim(line.substr(0, line.size() - 2 * size_t(line.ends_with("*/"))));
+}
+
 }  // namespace
+
+bool MendsRemark(const Node* row, std::string_view former, std::string_view line) {
+  const std::string_view was = WordsOfRemark(former), said = WordsOfRemark(line);
+  const bool isLine = IsCommentLikeNode(row) && Contains(row->text, kLineMark) && !line.starts_with("/*");
+  return isLine && was != said && IsSlipOf(was, said);
+}
 
 size_t StatementInLine(std::string_view line, int language) {
   if (!IsBlockWord(FirstWordOf(line), language) || !OpenBrackets(TokensOf(std::string(line), language).code).empty())
@@ -264,6 +276,8 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   if (Trim(typed.text) == Trim(line)) return typed.text;
   const std::string_view former = SplitAt(WasHeld(typed) ? typed.over : typed.text, "\n").before;
   const size_t blanks = BlanksOf(former);
+  if (const std::string_view words = WordsOfRemark(former); MendsRemark(row, former, line))
+    return std::string(former).replace(former.find(words), words.size(), WordsOfRemark(line));
   const size_t last = isName ? 0 : LastStatement(former, GetNodeLanguage(row));
   const bool isBehind = std::ranges::any_of(former.substr(0, last), IsPartOfName);  // not "} wwhile (a);"
   if (isBehind && IsSlipOf(Trim(former.substr(last)), Trim(line)))

@@ -31,6 +31,8 @@ size_t StatementInLine(std::string_view line, int language);
 // Where the line has another statement behind one, "b();" of "a(); b();". 0: it hasn't.
 size_t LastStatement(std::string_view line, int language);
 bool OpensValue(std::string_view line);  // "a = (", "f(b, [", "return [": what follows is no index and no block
+// A remark over several lines shows no sign of them: "one", "* one" and "// one" mend "oone */".
+bool MendsRemark(const Node* row, std::string_view former, std::string_view line);
 // What stands behind a label, "a = 9;" of "case 4: a = 9;"; nothing where the line is none.
 std::optional<std::string_view> BehindLabel(std::string_view line, int language);
 // The block of the changed line ends as that asks for: "</ul>" where "<ul>" took the place of "<div>".
