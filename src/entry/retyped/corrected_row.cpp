@@ -263,6 +263,10 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   const bool isRemark = IsCommentLikeNode(row) && !Contains(row->text, kLineMark);  // the line takes its place
   const bool hasNote = !HoldsSourceLines(row) && !OpensPhp(row) && !isRemark;
   const std::string note(newNote.empty() && hasNote ? GetNodeBodyText(row) : newNote);
+  const size_t rest = row->text.find(kLineMark);
+  if (IsCommentLikeNode(row) && rest != std::string::npos &&
+      TokensOf(line, language).isOpen)  // "/*" over its first line
+    return SetNodeBody(row, std::string(Trim(TextOfComment(line, language))) + row->text.substr(rest));
   const bool isLoop = row->rec.name == "do" && line.ends_with(';') && !line.starts_with('}');
   if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
