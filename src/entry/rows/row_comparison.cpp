@@ -149,9 +149,12 @@ class Comparison {
 
   // Lets as little as possible stand as it was typed: the heads and ends of the piece, or all of it.
   void Keep(const Piece& piece) {
-    if (!PiecesIn(piece).empty()) {
+    const std::vector<Piece> inner = PiecesIn(piece);
+    if (!inner.empty()) {
       rows_.KeepHeads(piece.begin, piece.end);
       known_.clear();
+      if (IsRight(piece)) return;
+      if (text_.IsTyped()) std::ranges::for_each(inner, [&](const Piece& each) { Repair(each); });  // "{" says less there
       if (IsRight(piece)) return;
     }
     rows_.KeepPiece(piece.begin, piece.end);
