@@ -529,7 +529,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const std::string_view said = Trim(retyped.line);
   const size_t end = TrimLeft(text).starts_with(said) ? BlanksOf(text) + said.size() : text.size();
   const bool hasOnlySigns = end < text.size() && std::none_of(text.begin() + ptrdiff_t(end), text.end(), IsPartOfName);
-  if (hasOnlySigns && GoesOnBelow(lines, change.line, said, change.language)) text.resize(end);
+  const size_t behind = typed + 1 + size_t(typed + 1 < all.size() && all[typed + 1].goesOn);
+  if (hasOnlySigns && GoesOnBelow(LinesOf(all, begin, behind), change.line, said, change.language)) text.resize(end);
   const bool isEnd = FirstLineOf(row) && EndsBlock(text, change.language);  // "}" over "if (a) {"
   if (isEnd && !EndsBlock(Trim(lines[change.line].text), change.language)) return false;
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
