@@ -277,7 +277,11 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const bool isMended = isWhole && !IsWhole(lines[at].text, language);
     const size_t last = isMended ? LastStatement(lines[at].text, language) : 0;
     if (last > 0 && isSlip(lines[at].text.substr(last))) return at;  // "echo 'b;" of "if ($a) echo 'b;"
-    if ((isMended || (isOther && mayBeIts)) && isSlip(lines[at].text) && !isOld(lines[at].text)) return at;
+    const auto saysBranch = [&](std::string_view text) { return IsBranchWord(FirstWordOf(Trim(text)), language); };
+    const bool isBranch =
+        isOther && of == read->Parent() && saysBranch(typed) && saysBranch(lines[at].text);  // "else (a) {"
+    if (isBranch || ((isMended || (isOther && mayBeIts)) && isSlip(lines[at].text) && !isOld(lines[at].text)))
+      return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
   const auto hasName = [](std::string_view text) { return std::ranges::any_of(text, IsPartOfName); };
@@ -451,7 +455,7 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {  // "Box()" was no constructor of "Bxo"
     const Node *const is = both.now.lines[at].row, *const was = both.was.lines[at].row;
     isType = !is || !was ||
-             (is->IsInside(type) == was->IsInside(former) && (is == type) == (was == former) &&
+             (is->Level() == was->Level() && (is == type) == (was == former) &&
               IsConstructorNode(is) <= IsConstructorNode(was));
   }
   if (isType) {
