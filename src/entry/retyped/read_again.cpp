@@ -252,8 +252,9 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   for (size_t at = 0; read && at < lines.size(); ++at) {
     const Node* const of = was.lines[at].row;
     before = of ? of : before;
-    const bool endsBlock = HasBraces(language) && !of && !all.empty() && !FirstWordOf(lines[at].text).empty() &&
-                           (before == read || before->IsInside(read));  // "} finally", "}, a);"
+    const bool endsBlock = HasBraces(language) && !of && !all.empty() &&
+                           lines[at].text.find_first_not_of("}; \t") != std::string::npos &&
+                           (before == read || before->IsInside(read));  // "} finally", "} (a);"
     if (of != read && !endsBlock) continue;
     all.push_back(at);
     if (std::ranges::any_of(lines[at].former, isOld)) return at;  // it stood there
