@@ -154,7 +154,8 @@ class BothReadings {
     const bool wasKept = WasHeld(change.before[change.line]);
     const bool wasSlip = HoldsSourceLines(former) && !wasKept;  // as its line was
     if (!wasSlip && (now.CountKept(row) > was.CountKept(former) || (isWhole(was) && !isWhole(now)))) return true;
-    const bool lacksEnd = matched && now.Level() > was.Level() && !IsPythonLanguage(change.language);
+    const bool hasEnd = !IsPythonLanguage(change.language) && !BehindLabel(change.Text(), change.language),
+               lacksEnd = hasEnd && matched && now.Level() > was.Level();
     const bool improves = now.CountKept() + wasKept < was.CountKept() || now.Level() < was.Level();
     return !IsLast() && !improves && (lacksEnd || (TakesInNext() && !MayTakeInNext()));
   }
