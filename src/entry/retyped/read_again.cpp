@@ -164,7 +164,7 @@ class BothReadings {
   bool SaysBlock() const {
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     if (!row || !former || !FirstLineOf(former) || IsSlipOf(change.Former(), change.Text())) return false;
-    if (now.Level() < was.Level()) return false;  // nothing had ended the block, which took in all that follows
+    if (Improves()) return false;  // such as a block that took in all that follows
     const Node* const first = FirstLineOf(row);
     bool hasLines = !SourceText(change.language, change.Former()).StaysOpen();  // "set { size = value;" has none
     bool losesEntry = false;
@@ -178,7 +178,7 @@ class BothReadings {
       losesEntry = losesEntry || (wasInBlock && now.lines[at].row == row &&
                                   Contains("([{", Trim(change.before[at].text).substr(0, 1)));
     }
-    if (!first) return losesEntry && !Improves();
+    if (!first) return losesEntry;
     const std::string text = change.Text();
     const std::string_view last = Trim(std::string_view(text).substr(std::min(text.rfind('\n'), text.size())));
     const bool isDescription = !last.empty() && Contains("\"'", last.substr(0, 1));
