@@ -159,7 +159,7 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;
   const TreeEdit edit(document, Reason::Replacing);
   const bool isTitle = form == TypedForm::Title;
-  const bool isMended = ReadAgain(node, {text, node->rec.signs, isTitle, false, isTitle && dropsNote});
+  const bool isMended = ReadAgain(node, {text, node->rec.signs, isTitle, isTitle && dropsNote});
   if (!isMended && form == TypedForm::Shown) TakeBackLine(node);  // it says what stands there
   return isMended;
 }
@@ -171,7 +171,7 @@ bool MendsName(Node* node, const NodeLine& typed) {
   const std::string name = ParseTitle(typed.title).rec.name;
   const bool isOnlyName = name != former && typed.title == name + node->title.substr(former.size()) &&
                           typed.text == node->text && HasSource(LanguageOfLine({Place::Before, node}));
-  return isOnlyName && ReadAgain(node, {.line = name, .isName = true});
+  return isOnlyName && ReadAgain(node, {.line = name, .isTitle = true});
 }
 
 // The line couldn't be edited in the tree any more. It waits in the history, to be shortened.

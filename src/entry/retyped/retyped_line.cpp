@@ -278,16 +278,10 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   const size_t blanks = BlanksOf(former);
   if (const std::string_view words = WordsOfRemark(former); MendsRemark(row, former, line))
     return std::string(former).replace(former.find(words), words.size(), WordsOfRemark(line));
-  const size_t last = isName ? 0 : LastStatement(former, GetNodeLanguage(row));
+  const size_t last = LastStatement(former, GetNodeLanguage(row));
   const bool isBehind = std::ranges::any_of(former.substr(0, last), IsPartOfName);  // not "} wwhile (a);"
   if (isBehind && IsSlipOf(Trim(former.substr(last)), Trim(line)))
     return std::string(former.substr(0, last)).append(Trim(line));
-  const std::string& name = row->rec.name;
-  if (isName && (!Trim(former).starts_with(name) || IsPartOfName(Trim(former)[name.size()]))) return "";
-  if (isName) {
-    const bool saysAll = line.ends_with(former.substr(blanks + name.size()));  // "where n > 3" over "were n > 3"
-    return std::string(former).replace(blanks, saysAll ? former.npos : name.size(), line);
-  }
   if (isTitle && !Contains(Trim(line), " ") && SaysMore(former, line, GetNodeLanguage(row))) return "";
   const bool isMark = AreMarks(std::string(line), GetNodeLanguage(row));
   std::string whole(line);
