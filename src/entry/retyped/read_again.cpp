@@ -137,10 +137,11 @@ class BothReadings {
     const auto isWhole = [&](const Reading& reading) {  // whatever stands in its block
       Node* const row = reading.lines[change.line].row;
       const bool hasBlock = row && FirstLineOf(row);
-      const std::string said = !row ? "" : hasBlock ? HeadOf(row) : WrittenBy(row, row);
+      const std::string said = !row       ? ""
+                               : hasBlock ? HeadOf(row) + FrameOf(row).value_or(Frame{}).tail
+                                          : WrittenBy(row, row);
       const std::vector<std::string> code = TokensOf(said, change.language).code;
-      const std::string open = OpenBrackets(code);
-      return MatchesBrackets(code) && (open.empty() || (hasBlock && open == code.back()));
+      return MatchesBrackets(code) && OpenBrackets(code).empty();
     };
     const std::vector<std::string> text = CodeOf(change.Text(), change.language),
                                    before = CodeOf(change.Former(), change.language);
