@@ -335,8 +335,8 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
     end = next;
   }
   const bool endsRemark = Contains(rest, "*/") && !Contains(rest, "/*");
-  const bool isSlip =
-      IsSlipOf(former, lines[at].text) && !endsRemark && !lines[at].text.ends_with('{');  // not ":root {" over ":root,"
+  const bool getsBlock = lines[at].text.ends_with('{') && !former.ends_with('{');  // ":root {" over ":root,"
+  const bool isSlip = IsSlipOf(former, lines[at].text) && !endsRemark && !getsBlock;
   if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty() || isSlip) return;
   const std::string statement = former + "\n" + rest;
   const SourceText typed(language, lines[at].text), all(language, statement);
