@@ -271,9 +271,10 @@ size_t LastStatement(std::string_view line, int language) {
 }
 
 std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
+  const bool saysPlace = Contains(" \t", line.substr(0, 1));  // by its blanks
   for (const std::string& known : typed.former)
-    if (Trim(known) == Trim(line)) return known;
-  if (Trim(typed.text) == Trim(line)) return typed.text;
+    if (Trim(known) == Trim(line)) return saysPlace ? std::string(line) : known;
+  if (Trim(typed.text) == Trim(line)) return saysPlace ? std::string(line) : typed.text;
   const std::string_view former = SplitAt(WasHeld(typed) ? typed.over : typed.text, "\n").before;
   const size_t blanks = BlanksOf(former);
   if (const std::string_view words = WordsOfRemark(former); MendsRemark(row, former, line))
@@ -309,7 +310,7 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   if (said.Language() == kSQL && !code.empty() && code.back() == "(" && !Contains(whole, "(")) whole += " (";
   if (IsMarkupLanguage(said.Language())) whole = WithWordsOf(whole, Trim(former), said.Language());
   whole = WithValueOf(whole, former, said.Language());
-  whole.insert(0, former.substr(0, Contains(" \t", line.substr(0, 1)) ? 0 : blanks));
+  whole.insert(0, former.substr(0, saysPlace ? 0 : blanks));
   const bool isAbove = isMark && !AreMarks(std::string(former), said.Language()) && !IsSlipOf(Trim(former), Trim(line));
   return isAbove ? whole + "\n" + std::string(former) : whole;
 }
