@@ -220,7 +220,7 @@ class PythonGenerator : public ScriptGenerator {
       return Statement{.text = node->rec.name, .block = BlockEnd{""}};  // "match x:"
     }
     const std::string_view first = SplitAt(node->rec.name, " ").before;
-    if (IsFuncOrVirtualNode(node) && node->HasChildren() && node->rec.name != first &&
+    if (IsFuncOrVirtualNode(node) && node->rec.name != first &&
         HasWord(" async class def with ", first)) {  // "def f(x)", "async for" with its head
       const bool isNamed = HasWord(" def class ", first) || node->rec.name.starts_with("async def ");
       const std::string parameters = MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters);
