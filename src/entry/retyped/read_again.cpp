@@ -270,8 +270,10 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const size_t end = isEnd ? EndOfBlock(lines, all[0], language) : lines.size();
   if (end < lines.size() && !isOld(lines[end].text)) return end;
   const auto isSlip = [&](std::string_view text) { return IsSlipOf(Trim(text), Trim(typed)); };
+  const auto hasName = [](std::string_view text) { return std::ranges::any_of(text, IsPartOfName); };
   const bool holdsLines = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark),
-             mayBeOther = read && std::ranges::none_of(texts, isSlip), isOther = all.empty() || holdsLines;
+             mayBeOther = read && std::ranges::none_of(texts, isSlip),
+             isOther = holdsLines || std::ranges::none_of(texts, hasName);
   const bool isWhole = mayBeOther && IsWhole(std::string(typed), language);
   for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
     const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
@@ -287,7 +289,6 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
       return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
-  const auto hasName = [](std::string_view text) { return std::ranges::any_of(text, IsPartOfName); };
   for (size_t at = texts.size(); !hasName(typed) && at-- > 0;)
     if (!hasName(texts[at])) return alike[at];  // ") {" over "{"
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();

@@ -79,8 +79,8 @@ class Comparison {
     if (isOpen) {
       LinePlace at = isBehindHead ? LinePlace{Place::Before, rows_[lastLine].first} : rows_.Next();
       // "foo(" alone gets its ")" behind what stands in it.
-      if (text_.IsWithinStatement() && at.Before() && OpensVerbatim(at.Before(), language))
-        at = {Place::LastChild, at.Before()};
+      const bool isOpening = at.Before() && OpensVerbatim(at.Before(), language) && !HasEnded(at.Before());
+      if (text_.IsWithinStatement() && isOpening) at = {Place::LastChild, at.Before()};
       // Behind the last constant of Java anything else would end their list.
       const bool isConstant = IsClassNode(at.Parent()) && IsEnumeration(at.Parent());
       Node* const mark = isConstant ? CreateNode(at.place, at.anchor, std::string(kNextWord) + " (out)")
@@ -154,7 +154,8 @@ class Comparison {
       rows_.KeepHeads(piece.begin, piece.end);
       known_.clear();
       if (IsRight(piece)) return;
-      if (text_.IsTyped()) std::ranges::for_each(inner, [&](const Piece& each) { Repair(each); });  // "{" says less there
+      if (text_.IsTyped())
+        std::ranges::for_each(inner, [&](const Piece& each) { Repair(each); });  // "{" says less there
       if (IsRight(piece)) return;
     }
     rows_.KeepPiece(piece.begin, piece.end);

@@ -38,6 +38,7 @@ LinePlace TextRows::PlaceBelow(size_t head) const {
 
 LinePlace TextRows::Next() const {
   for (size_t at = text.IsWithinStatement() ? rows_.size() : 0; at-- > 0;) {
+    if (!rows_[at].last && Lines()[at].endsBlock && text.HeadOf(at) != npos) at = text.HeadOf(at);
     if (rows_[at].last) return {Place::After, rows_[at].last};
   }
   return PlaceBelow(text.HeadOfNext());
