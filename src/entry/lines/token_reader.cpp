@@ -41,7 +41,8 @@ void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
     const std::string_view text = Text(at);
     if (IsOpening(text)) open.push_back(at);
     const bool endsList = isTyped_ && text == ";" && !open.empty() && Text(open.back()) == "{" &&
-                          Text(open.back() - 1) == "=" && !IsJavaScriptLanguage(language_);
+                          Text(open.back() - 1) == "=" && !IsJavaScriptLanguage(language_) &&
+                          !BreaksBetween(open.back(), at);
     if (endsList) open.pop_back();  // the "}" of "int a[] = {1, 2;" was forgotten
     if (!IsClosing(text)) continue;
     // Whoever types forgets one of two: the "}" behind "f(a;" ends the block around it, and the ")" of "f a);" nothing.
