@@ -186,11 +186,17 @@ static bool LacksEnd(Node* block) {
   return frame && Trim(frame->tail).empty() && !AncestorWhere(block, endsSeveral);
 }
 
+// A remark or a text alone is whole, though no other row may say it: """ can end in a line of its own.
+static bool SaysNoCode(const Node* row) {
+  const auto [code, comment, isOpen] = TokensOf(DecodeLineBreaks(GetNodeBodyText(row)), GetNodeLanguage(row));
+  return !isOpen && (code.empty() || (code.size() == 1 && Contains("\"'", code[0].substr(0, 1))));
+}
+
 size_t Reading::CountKept(const Node* head) const {
   size_t kept = 0;
   for (Node* row = tree_.Root(); row; row = row->Next()) {
     if (row == head && row->HasChildren()) continue;
-    if (HoldsSourceLines(row) && !IsRemarkForTools(GetNodeBodyText(row)))
+    if (HoldsSourceLines(row) && !SaysNoCode(row))
       kept += row->HasChildren() ? LacksEnd(row) || GetNodeBodyText(row) == "{"
                                  : 1 + size_t(std::ranges::count(DecodeLineBreaks(GetNodeBodyText(row)), '\n'));
     const std::string& name = row->rec.name;  // "void show() {" in "clas B {", "reutrn [ 1, 2 ]", "b)"
