@@ -457,12 +457,12 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   const bool saysAll = !row->HasChildren() && Contains(text, row->rec.name) && Contains(text, row->text);
   if (!saysAll) NoteLoss(row->Owner());
   const Node *const type = both.now.lines[both.change.line].row, *const former = both.was.lines[both.change.line].row;
-  bool isType = IsClassNode(type) && IsClassNode(former) && !both.Improves() && text.find_first_of("}\n") == text.npos;
+  const bool wasHeld =
+      WasHeld(both.change.before[both.change.line]);  // all below it is read with it for the first time
+  bool isType = IsClassNode(type) && IsClassNode(former) && !wasHeld && text.find_first_of("}\n") == text.npos;
   for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {  // "Box()" was no constructor of "Bxo"
     const Node *const is = both.now.lines[at].row, *const was = both.was.lines[at].row;
-    isType = !is || !was ||
-             (is->Level() == was->Level() && (is == type) == (was == former) &&
-              IsConstructorNode(is) <= IsConstructorNode(was));
+    isType = !is || !was || (is->Level() == was->Level() && IsConstructorNode(is) <= IsConstructorNode(was));
   }
   if (isType) {
     KeepConstructors(row, type->title);
