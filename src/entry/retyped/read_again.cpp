@@ -270,7 +270,9 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const size_t end = isEnd ? EndOfBlock(lines, all[0], language) : lines.size();
   if (end < lines.size() && !isOld(lines[end].text)) return end;
   const auto isSlip = [&](std::string_view text) { return IsSlipOf(Trim(text), Trim(typed)); };
-  const auto hasName = [](std::string_view text) { return std::ranges::any_of(text, IsPartOfName); };
+  const auto hasName = [](std::string_view text) {  // or a text
+    return std::ranges::any_of(text, [](char sign) { return IsPartOfName(sign) || sign == '"' || sign == '\''; });
+  };
   const bool holdsLines = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark),
              mayBeOther = read && std::ranges::none_of(texts, isSlip),
              isOther = holdsLines || std::ranges::none_of(texts, hasName);

@@ -76,7 +76,8 @@ struct Typed : TextWords {
   bool IsAsShown() const {  // also with a sign at its end
     if (!HasSource(language)) return text == Trim(shown);
     const bool isHead = IsBlockWord(text, language) || IsAccessorWord(text, language);  // "else" over "else ()"
-    return text == Trim(shown) || text == std::string(Trim(shown)) + ";" ||
+    const bool isLine = anywhere == Source && text == node->rec.name;  // "public Box(int n)" in a torn class
+    return isLine || text == Trim(shown) || text == std::string(Trim(shown)) + ";" ||
            (isHead && shown == std::string(text) + " ()");
   }
   bool StandsInText() const { return !HasSource(language); }
