@@ -193,7 +193,8 @@ size_t EndOfPhp(std::string_view page, size_t start) {
 std::string OpenBrackets(const std::vector<std::string>& code, std::string open) {
   for (const std::string& token : code) {
     if (token == "(" || token == "[" || token == "{") open += token;
-    if ((token == ")" || token == "]" || token == "}") && !open.empty()) open.pop_back();
+    const bool isEnd = token == ")" || token == "]" || token == "}";
+    if (isEnd && !open.empty() && (open.back() != '{' || token == "}")) open.pop_back();  // no ")" ends a block
   }
   return open;
 }
