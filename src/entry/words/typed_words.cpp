@@ -50,8 +50,8 @@ bool IsTitleOfRow(const TitleParts& title, int language, std::string_view known)
                       (Contains(";{}.,:)]|&=>", words.substr(0, 1)) || Contains(";{}", words.substr(words.size() - 1)));
   if (!title.hasKind || isCall) return false;
   const bool goesOn = title.title.ends_with(')') && HoldsOperatorWord(WordsOf(SplitAt(words, " ").before), language);
-  const bool isLonger = words.empty() && title.Name().starts_with(std::string(known) + " ") &&
-                        !EndsWithCall(title.Name(), language);  // "return $sum ()", but not "sum = f ()"
+  const bool isCode = AwaitsValue(title.Name()) || EndsWithCall(title.Name(), language);  // "sum = ()", "sum = f ()"
+  const bool isLonger = words.empty() && title.Name().starts_with(std::string(known) + " ") && !isCode;
   return title.Name() == known || isLonger || (!goesOn && IsNameOfRow(title.Name(), language));
 }
 
