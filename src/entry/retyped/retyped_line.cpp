@@ -218,8 +218,8 @@ std::string WithWordsOfPhp(const std::string& line, std::string_view former, con
 // "if (b)" over "if (a) go();" keeps the statement.
 std::string WithStatementOf(const std::string& line, std::string_view former, int language) {
   const size_t statement = StatementInLine(former, language);
-  const bool isHead = statement != 0 && !line.ends_with('{') && !IsSlipOf(Trim(former), line) &&
-                      SplitIntoLines(line, language).size() == 1 && SourceText(language, line).StaysOpen();
+  const bool isHead = statement != 0 && !line.ends_with('{') && SplitIntoLines(line, language).size() == 1 &&
+                      SourceText(language, line).StaysOpen();
   return isHead ? line + " " + std::string(former.substr(statement)) : line;
 }
 
@@ -283,6 +283,8 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   const bool isBehind = std::ranges::any_of(former.substr(0, last), IsPartOfName);  // not "} wwhile (a);"
   if (isBehind && IsSlipOf(Trim(former.substr(last)), Trim(line)))
     return std::string(former.substr(0, last)).append(Trim(line));
+  const bool isMended = IsSlipOf(Trim(former), Trim(line)) && !Contains(Trim(former), Trim(line));
+  if (isMended) return std::string(former.substr(0, saysPlace ? 0 : blanks)).append(line);  // it says all of the line
   if (isTitle && !Contains(Trim(line), " ") && SaysMore(former, line, GetNodeLanguage(row))) return "";
   const bool isMark = AreMarks(std::string(line), GetNodeLanguage(row));
   std::string whole(line);
@@ -311,7 +313,7 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   if (IsMarkupLanguage(said.Language())) whole = WithWordsOf(whole, Trim(former), said.Language());
   whole = WithValueOf(whole, former, said.Language());
   whole.insert(0, former.substr(0, saysPlace ? 0 : blanks));
-  const bool isAbove = isMark && !AreMarks(std::string(former), said.Language()) && !IsSlipOf(Trim(former), Trim(line));
+  const bool isAbove = isMark && !AreMarks(std::string(former), said.Language());
   return isAbove ? whole + "\n" + std::string(former) : whole;
 }
 
