@@ -45,11 +45,12 @@ void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
                           !BreaksBetween(open.back(), at);
     if (endsList) open.pop_back();  // the "}" of "int a[] = {1, 2;" was forgotten
     if (!IsClosing(text)) continue;
-    // Whoever types forgets one of two: the "}" behind "f(a;" ends the block around it, and the ")" of "f a);" nothing.
+    // Whoever types forgets one of two: the "}" behind "f(a;" ends the block around it, and the ")" of "f a);" nothing,
+    // whatever is open around that block.
     const auto partner = std::find_if(open.rbegin(), open.rend(), [&](size_t each) {
-      return !isTyped_ || Text(each) == (text == "}" ? "{" : text == ")" ? "(" : "[");
+      return !isTyped_ || Text(each) == (text == "}" ? "{" : text == ")" ? "(" : "[") || Text(each) == "{";
     });
-    if (isTyped_ && partner == open.rend() && text != "}") partner_[at] = at;
+    if (isTyped_ && text != "}" && (partner == open.rend() || Text(*partner) == "{")) partner_[at] = at;
     if (open.empty() || partner_[at] == at) continue;
     if (partner != open.rend() && text == "}") open.erase(partner.base(), open.end());
     partner_[at] = open.back();
