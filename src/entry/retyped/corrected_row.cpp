@@ -83,7 +83,9 @@ bool IsSlip(const std::string& line, const RowSource& was, int language, bool is
   if (lacksDo || !MatchesBrackets(code) || (!wasSlip && !isWhole && word != meant && IsSlipOf(word, meant)))
     return true;
   const bool lacksEnd = SourceText(language, line).StaysOpen() && !SourceText(language, former.before).StaysOpen();
-  if (lacksEnd && IsSlipOf(line, former.before)) return true;
+  const bool tearsEnd = std::ranges::any_of(was.tail, IsPartOfName) &&  // "f(function () {" above "}, $a;"
+                        !OpenBrackets(TokensOf(line + was.tail, language).code).empty();
+  if ((lacksEnd || tearsEnd) && IsSlipOf(line, former.before)) return true;
   return hasMore && (isKept || !StandsAlone(line, language, isDeclared));
 }
 

@@ -589,7 +589,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   std::string over = text;
   const bool isOther = change.language == kSQL || open(text) != open(lines[change.line].text) ||
                        AreMarks(std::string(Trim(text)), change.language),
-             isAlone = OpensValue(text) || (isOther && !IsSlipOf(Trim(text), Trim(lines[change.line].text)));
+             isAlone = OpensValue(before) ? OpensValue(text) : isOther && !IsSlipOf(Trim(text), Trim(before));
   for (size_t next = change.line + 1; !isAlone && next < lines.size() && Trim(held[next].text) != "{"; ++next) {
     if (!was->AreOfOneRow(change.line, next)) break;
     over += "\n" + held[next].text;
