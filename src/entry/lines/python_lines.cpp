@@ -121,10 +121,6 @@ class PythonReader : public LineReader {
   void StandIn(size_t depth) {
     std::vector<int>& heads = blocks_.heads;
     if (!blocks_.opensBlock && ColumnOf(0) > blocks_.column) blocks_ = {};  // it comes from elsewhere
-    if (heads.size() > depth) {
-      heads.resize(depth);
-      blocks_.opensBlock = false;
-    }
     begin_ = BeginOf(depth);
     if (heads.size() == depth) return;
     blocks_ = {};
