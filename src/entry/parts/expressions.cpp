@@ -147,6 +147,5 @@ CallHead ParseCallHead(std::string_view text, int language) {
 }
 
 bool LeavesPlace(std::string_view rest, int language) {
-  if (rest.empty()) return true;
-  return rest[0] != '.' && (scan::IsIdentifier(rest) || !IsWholeValue(rest, language));  // "sort @list"
+  return !rest.starts_with('.') && (scan::IsIdentifier(rest) || !IsWholeValue(rest, language));  // "sort @list"
 }
