@@ -302,10 +302,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     if (IsSlipOf(text, line))                                      // "'y: 0," rather than "'x': 0,"
       return 2 * all + (text == line && holdsLines ? 0 : same + int(text.size() != line.size()));
     if (language == kSQL && FirstWordOf(text) == FirstWordOf(line)) return all;  // the first "SELECT", whatever it asks
-    const auto [least, most] = std::minmax({int(text.size()), all});
-    const std::string_view rest(std::ranges::mismatch(text, line).in1, text.end());
-    const bool lacksWord = hasName(text) && line.ends_with(rest);
-    if (lacksWord || (same == least ? 2 * same > most : 3 * same >= 2 * most)) return all + alike;
+    if (3 * same >= int(text.size()) + all) return all + alike;                  // or a word is missing in one
     return int(!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line));
   };
   const auto most = std::ranges::max_element(texts, {}, likeness);
