@@ -12,6 +12,7 @@
 #include "entry/rows/source_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/typed/typed_text.h"
+#include "outline/declarations.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -158,6 +159,7 @@ void Reading::TypeHere(const LineAsTyped& line) {
   begins_.push_back(isTyped ? LastTyped().BeginOfLast() : std::string::npos);
   NoteRows();
   for (size_t at = lines.size() - 1; at-- > marks && !lines[at].row;) lines[at].row = lines.back().row;
+  if (IsDecorator(lines.back().row)) lines.back().row = entered.node;  // with which the mark above it came once more
   if (!isEmpty) before_ = lines.size() - 1;
 }
 

@@ -20,7 +20,9 @@ bool MayHaveNote(const Node* row) {
   const bool isText =
       IsMarkupLanguage(GetNodeLanguage(row)) &&  // but not that of "<style>"
       (!row->HasChildren() || IsMarkupLanguage(LanguageOfLine({Place::LastChild, const_cast<Node*>(row)})));
-  return !isText && !HoldsSourceLines(row) && !OpensPhp(row) && !IsCommentLikeNode(row) && !IsTextBlockNode(row);
+  const bool isQuoted = row->rec.name.ends_with("\"\"\"") || row->rec.name.ends_with("'''");  // its lines
+  return !isText && !isQuoted && !HoldsSourceLines(row) && !OpensPhp(row) && !IsCommentLikeNode(row) &&
+         !IsTextBlockNode(row);
 }
 
 bool SaysSame(const Node* a, const Node* b) {
