@@ -75,10 +75,9 @@ struct Typed : TextWords {
 
   bool IsAsShown() const {  // also with a sign at its end
     if (!HasSource(language)) return text == Trim(shown);
-    const bool isHead = IsBlockWord(text, language) || IsAccessorWord(text, language);  // "else" over "else ()"
-    const bool isLine = anywhere == Source && text == node->rec.name;  // "public Box(int n)" in a torn class
-    return isLine || text == Trim(shown) || text == std::string(Trim(shown)) + ";" ||
-           (isHead && shown == std::string(text) + " ()");
+    const bool isLine = anywhere == Source || IsBlockWord(text, language) || IsAccessorWord(text, language);
+    return text == Trim(shown) || text == std::string(Trim(shown)) + ";" ||
+           (isLine && text == node->rec.name && GetNodeHeadText(node).empty());  // "else" over "else ()"
   }
   bool StandsInText() const { return !HasSource(language); }
   // "Call mother ()" over a text between elements
