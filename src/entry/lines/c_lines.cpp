@@ -245,7 +245,7 @@ class CSharpReader : public CReader {
   bool FillsValue(size_t brace) const override {  // "new Point() { X = 1 }", "new int[] { 1 }"
     bool isNew = false;
     for (size_t at = brace; at-- > 0 && !HasWord(" ; { } = => return ", Text(at));) {
-      if (Text(at) == "where") return false;  // "class Box<T> where T : new() {"
+      if (Text(at) == "where" && Text(Next(Next(at))) == ":") return false;  // "class Box<T> where T : new() {"
       if (Text(at) == ")" && partner_[at] < at) at = partner_[at];
       isNew = isNew || (Text(at) == "new" && !HidesInherited(at));
     }

@@ -254,8 +254,9 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   for (size_t at = 0; read && at < lines.size(); ++at) {
     const Node* const of = was.lines[at].row;
     before = of ? of : before;
-    const bool endsBlock = HasBraces(language) && !of && !all.empty() &&
-                           lines[at].text.find_first_not_of("}; \t") != std::string::npos &&
+    const std::string_view said = Trim(lines[at].text);
+    const bool endsBlock = HasBraces(language) && !of && !all.empty() && Contains(")]}", said.substr(0, 1)) &&
+                           said.find_first_not_of("}; \t") != said.npos &&
                            (before == read || before->IsInside(read));  // "} finally", "} (a);"
     if (of != read && !endsBlock) continue;
     all.push_back(at);
