@@ -313,6 +313,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
 
 // "f(a, b);" all of "a,", "b", ");"
 bool SaysNames(std::string_view line, std::string_view rest) {
+  if (Contains(rest, "}") && !Contains(line, "}")) return false;
   for (size_t at = 0, end = 0; at < rest.size(); at = end + 1) {
     for (end = at; end < rest.size() && IsPartOfName(rest[end]);) ++end;
     if (end > at && !HoldsWord(line, rest.substr(at, end - at))) return false;
