@@ -373,7 +373,6 @@ void TakeFurtherOut(TypedSource& lines, size_t at, const std::string& former) {
     return std::ranges::any_of(SplitIntoLines(line, kPython), &SourceLine::opensBlock);
   };
   if (deep <= column || !isHead(former) || isHead(lines[at].text)) return;
-  if (IsSlipOf(Trim(former), Trim(lines[at].text))) return;
   while (++at < lines.size() && (BlanksOf(lines[at].text) > column || lines[at].text.empty()))
     lines[at].text.erase(0, std::min(deep - column, BlanksOf(lines[at].text)));
 }

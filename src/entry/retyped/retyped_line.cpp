@@ -41,17 +41,13 @@ std::optional<std::string_view> BehindLabel(std::string_view line, int language)
 
 namespace {
 
-// "a = sort([" over "a = [" has one more to end: "]);", and "a: list[str] = [" over "a: list[str = [" one less.
+// "a = sort([" over "a = [" has one more to end: "]);".
 void CloseBrackets(std::string& source, int language) {
   std::string open;
   size_t end = 0;
   for (const SourceToken& token : ScanSource(source, language)) {
     const std::string text = source.substr(token.begin, token.end - token.begin);
     if (token.isComment) continue;
-    if (open.empty() && HasWord(" ) ] } ", text)) {
-      source.erase(token.begin, 1);
-      return CloseBrackets(source, language);
-    }
     open = OpenBrackets({text}, std::move(open));
     if (text != ";") end = token.end;
   }
