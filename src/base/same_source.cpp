@@ -12,6 +12,7 @@
 #include "base/source_tokens.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
+#include "base/words.h"
 
 namespace {
 
@@ -178,7 +179,10 @@ bool IsSlipOf(std::string_view line, std::string_view meant) {
   line.remove_prefix(size_t(same)), meant.remove_prefix(size_t(same));
   while (!line.empty() && !meant.empty() && line.back() == meant.back()) line.remove_suffix(1), meant.remove_suffix(1);
   const bool isSwapped = line.size() == 2 && meant.size() == 2 && line[0] == meant[1] && line[1] == meant[0];
-  return isSwapped || std::max(Trim(line).size(), Trim(meant).size()) <= 1;  // " {" is one sign
+  const std::string_view word = line.empty() ? meant : line;
+  const bool isWord = (line.empty() || meant.empty()) && Trim(word).size() + 1 == word.size() &&
+                      std::ranges::all_of(Trim(word), IsPartOfName);
+  return isSwapped || isWord || std::max(Trim(line).size(), Trim(meant).size()) <= 1;  // " {" is one sign
 }
 
 bool MatchesBrackets(const std::vector<std::string>& code) {

@@ -18,7 +18,7 @@ void DropEmptyParameters(std::vector<std::string>& code);
 // Whether both say the same, with their remarks and the blanks that a page shows.
 bool SaysSame(std::string_view written, std::string_view lines, int language);
 
-// A sign is missing, too many or another one, or two of them are swapped.
+// A sign is missing, too many or another one, or two of them are swapped, or a word is missing or too many.
 bool IsSlipOf(std::string_view line, std::string_view meant);
 // Whether each bracket that ends in the code begins there, too.
 bool MatchesBrackets(const std::vector<std::string>& code);
