@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr size_t npos = std::string_view::npos;
-
 // An element that marks words of a text. One in which every blank counts stands by itself.
 bool IsInText(std::string_view element) {
   return IsHtmlElement(element, HtmlTrait::Inline) && !IsHtmlElement(element, HtmlTrait::Verbatim);

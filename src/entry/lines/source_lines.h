@@ -7,6 +7,9 @@
 
 #include "base/languages.h"
 #include "base/source_scanner.h"
+#include "entry/words/scan.h"
+
+using scan::npos;
 
 struct SourceLine {
   std::string text;           // holds line breaks only where these say something

@@ -16,8 +16,6 @@
 #include "entry/words/typed_words.h"
 #include "outline/node_kinds.h"
 
-constexpr size_t npos = std::string_view::npos;
-
 // A statement that is put behind all that was typed, to see where the next one will stand.
 static std::string NextStatement(int language) {
   if (IsStyleSheetLanguage(language)) return std::string(kNextWord) + ": 0;";

@@ -15,8 +15,6 @@ class TokenReader {
   TokenReader(std::string_view source, int language, bool isTyped);
 
  protected:
-  static constexpr size_t npos = std::string_view::npos;
-
   bool Is(LanguageSet languages) const { return languages(language_); }
   size_t Count() const { return tokens_.size(); }
   // Empty behind the last one, so that nobody has to ask for the source's end first.

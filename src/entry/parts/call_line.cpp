@@ -1,11 +1,8 @@
 #include "base/text.h"
 #include "entry/parts/expressions.h"
 #include "entry/parts/line_converter.h"
-#include "entry/words/scan.h"
 #include "outline/source_scan.h"
 #include "outline/text_scan.h"
-
-using scan::npos;
 
 void LineConverter::CheckMemberCall(std::string_view name) {
   const MemberAccess access = ExtractMemberAccessObject(name, false, language);

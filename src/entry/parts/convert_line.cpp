@@ -10,12 +10,9 @@
 #include "base/text.h"
 #include "entry/parts/expressions.h"
 #include "entry/parts/line_converter.h"
-#include "entry/words/scan.h"
 #include "outline/node_kinds.h"
 
 namespace {
-
-using scan::npos;
 
 // Takes the comments off a line, and returns what they say.
 std::string TakeComments(std::string& line, int language) {

@@ -5,14 +5,11 @@
 #include "base/words.h"
 #include "entry/parts/expressions.h"
 #include "entry/parts/line_converter.h"
-#include "entry/words/scan.h"
 #include "outline/node_text.h"
 #include "outline/source_scan.h"
 #include "outline/text_scan.h"
 
 namespace {
-
-using scan::npos;
 
 // "enum Color : int {"
 bool TakeDataType(LineConverter& c) {

@@ -4,10 +4,7 @@
 
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
-#include "entry/words/scan.h"
 #include "outline/text_scan.h"
-
-using scan::npos;
 
 // "h1 { color: red; }" and, within a rule, "color: red".
 void LineConverter::ConvertStyleLine() {

@@ -19,6 +19,9 @@
 
 #include "base/languages.h"
 #include "entry/parts/convert_line.h"
+#include "entry/words/scan.h"
+
+using scan::npos;
 
 // What a question or a whole stage says about the line.
 enum class Step {

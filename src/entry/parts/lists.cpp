@@ -6,12 +6,9 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/parts/line_converter.h"
-#include "entry/words/scan.h"
 #include "outline/text_scan.h"
 
 namespace {
-
-using scan::npos;
 
 // The signs that an access word gives to its item, and a section's label to all behind it.
 constexpr std::pair<std::string_view, uint32_t> kWordSigns[] = {

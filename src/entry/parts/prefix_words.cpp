@@ -3,12 +3,10 @@
 #include "base/language_facts.h"
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
-#include "entry/words/scan.h"
 #include "outline/text_scan.h"
 
 namespace {
 
-using scan::npos;
 using W = LineConverter::Words;
 
 // What a word at the line's start says about the node: a sign, its kind, or what later stages ask for.

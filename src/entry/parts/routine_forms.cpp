@@ -5,12 +5,9 @@
 #include "base/words.h"
 #include "entry/parts/expressions.h"
 #include "entry/parts/line_converter.h"
-#include "entry/words/scan.h"
 #include "outline/text_scan.h"
 
 namespace {
-
-using scan::npos;
 
 struct TypedName {
   std::string type, name;

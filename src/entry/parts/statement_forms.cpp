@@ -5,12 +5,9 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/parts/line_converter.h"
-#include "entry/words/scan.h"
 #include "outline/text_scan.h"
 
 namespace {
-
-using scan::npos;
 
 // What follows the head of a block on its line is a statement in it.
 void SplitBehind(LineConverter& c) {

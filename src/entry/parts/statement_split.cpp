@@ -5,13 +5,10 @@
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
 #include "entry/rows/block_ends.h"
-#include "entry/words/scan.h"
 #include "outline/function_values.h"
 #include "outline/text_scan.h"
 
 namespace {
-
-using scan::npos;
 
 // What follows the constants of an enumeration tells how their list ends.
 Step TakeConstant(LineConverter& c) {

@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr size_t npos = std::string_view::npos;
-
 struct Element {
   std::string name, attributes, text;
 };

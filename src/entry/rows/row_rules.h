@@ -10,10 +10,9 @@
 
 #include "base/languages.h"
 #include "base/statement_terms.h"
+#include "entry/lines/source_lines.h"
 #include "entry/rows/statement_rows.h"
 #include "outline/node_titles.h"
-
-inline constexpr size_t npos = std::string_view::npos;
 
 // A row of this kind: "id (out)", with its signs behind that.
 inline StatementRow RowOf(std::string_view name, TNodeKind kind, std::string text = {}, uint32_t signs = 0) {

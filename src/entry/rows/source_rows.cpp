@@ -31,8 +31,6 @@
 
 namespace {
 
-constexpr size_t npos = std::string_view::npos;
-
 // A line at its place, with what it says there.
 struct TypedLine {
   LinePlace at;

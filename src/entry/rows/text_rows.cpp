@@ -12,8 +12,6 @@
 #include "outline/node_kinds.h"
 #include "outline/parts.h"
 
-constexpr size_t npos = std::string_view::npos;
-
 TextRows::TextRows(LinePlace at) : text(LanguageOfLine(at)), top_(at.Parent()), before_(BeforeGlossary(at).Before()) {
   behind_ = before_ ? before_->NextSibling() : top_->FirstChild();
 }
