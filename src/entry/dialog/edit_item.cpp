@@ -362,8 +362,9 @@ void EditWithDialog(Document& document) {
   const bool isAlone = IsTitle(answer->form) && line.title != name && ChangesStatement(node, line.title);
   if ((Entries().scope != RenameScope::Node && !isAlone) || isMarked)
     return RenameWithOthers(document, node, *answer, line);
-  if (!isChosen && item.text != RequestToEdit(node).text && MendsLine(document, node, answer->form, item.text, false))
-    return;
+  const bool awaitsBlock = node->NextSibling() && Trim(HeadOf(node->NextSibling())) == "{";  // "try" over "try;"
+  const bool isTyped = item.text != RequestToEdit(node).text || awaitsBlock;
+  if (!isChosen && isTyped && MendsLine(document, node, answer->form, item.text, false)) return;
   if (answer->form == TypedForm::EndOfBlock) return RefuseEndOfBlock(item.text);
   const TreeEdit edit(document, Reason::Inserting);
   if (title) {

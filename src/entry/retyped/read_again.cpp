@@ -146,10 +146,9 @@ class BothReadings {
     const std::vector<std::string> text = CodeOf(change.Text(), change.language),
                                    before = CodeOf(change.Former(), change.language);
     const bool matched = change.Matches(change.Former());
-    if (matched && !change.Matches(change.Text())) return true;
+    if (matched && !change.Matches(change.Text()) && now.Level() >= was.Level()) return true;
     const std::string open = OpenBrackets(text), opened = OpenBrackets(before);  // "while (a) {" over "while (a) {{"
-    const bool opensLess = IsSlipOf(change.Former(), change.Text()) && opened.size() > open.size() &&
-                           (opened.back() != '{' || open.ends_with('{'));
+    const bool opensLess = IsSlipOf(change.Former(), change.Text()) && opened.size() > open.size();
     if (matched && opensLess) return false;
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasKept = WasHeld(change.before[change.line]);
