@@ -84,15 +84,6 @@ std::string WithValueOf(const std::string& line, std::string_view former, int la
   return whole;
 }
 
-// "<ul>" over "<div>one</div>" holds its words.
-std::string WithWordsOf(const std::string& line, std::string_view former, int language) {
-  const std::string end = MissingEndTags(line, language);
-  const bool isTag = !end.empty() && BeginsElement(Trim(line)) && FindInTag(line, ">", 1) + 1 == line.size();
-  if (!isTag || !former.ends_with('>') || !MissingEndTags(former, language).empty()) return line;
-  const size_t words = FindInTag(former, ">", 1) + 1, last = former.rfind("</");
-  return last == former.npos || last < words ? line : line + std::string(former.substr(words, last - words)) + end;
-}
-
 // Who types a part of a routine's head over it means the rest, too: "int size" what it takes, "area(int a) {" its type.
 std::string WithRestOfRoutine(const std::string& line, const std::string& head, const Node* row) {
   const int language = GetNodeLanguage(row);
@@ -306,7 +297,6 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   whole = WithStatementOf(whole, former, said.Language());
   if (former.ends_with(';') && lacksEnd && isWhole) whole = WithEndSign(whole, said.Language());
   if (said.Language() == kSQL && !code.empty() && code.back() == "(" && !Contains(whole, "(")) whole += " (";
-  if (IsMarkupLanguage(said.Language())) whole = WithWordsOf(whole, Trim(former), said.Language());
   whole = WithValueOf(whole, former, said.Language());
   whole.insert(0, former.substr(0, saysPlace ? 0 : blanks));
   const bool isAbove = isMark && !AreMarks(std::string(former), said.Language());
