@@ -87,6 +87,22 @@ bool IsWhole(const std::string& line, int language) {
   return !isOpen && MatchesBrackets(CodeOf(line, language));
 }
 
+// How many signs stand in both, in their order.
+size_t CountShared(std::string_view a, std::string_view b) {
+  std::vector<size_t> shared(b.size() + 1);
+  for (const char sign : a) {
+    size_t before = 0;  // without the sign
+    for (size_t at = 0; at < b.size(); ++at) {
+      const size_t last = std::exchange(before, shared[at + 1]);
+      shared[at + 1] = sign == b[at] ? last + 1 : std::max(shared[at + 1], shared[at]);
+    }
+  }
+  return shared.back();
+}
+
+// With two slips or three, too, or without one of its words.
+bool IsAlike(std::string_view a, std::string_view b) { return 3 * CountShared(a, b) >= a.size() + b.size(); }
+
 // What was typed, as it was and with one line changed.
 struct Change {
   TypedSource before, lines;
@@ -148,7 +164,8 @@ class BothReadings {
     const bool matched = change.Matches(change.Former());
     if (matched && !change.Matches(change.Text()) && now.Level() >= was.Level()) return true;
     const std::string open = OpenBrackets(text), opened = OpenBrackets(before);  // "while (a) {" over "while (a) {{"
-    const bool opensLess = IsSlipOf(change.Former(), change.Text()) && opened.size() > open.size();
+    const bool opensLess = IsAlike(change.Former(), change.Text()) && opened.size() > open.size() &&
+                           (opened.back() != '{' || open.ends_with('{'));
     if (matched && opensLess) return false;
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasKept = WasHeld(change.before[change.line]);
@@ -214,19 +231,6 @@ class BothReadings {
            (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
   }
 };
-
-// How many signs stand in both, in their order.
-size_t CountShared(std::string_view a, std::string_view b) {
-  std::vector<size_t> shared(b.size() + 1);
-  for (const char sign : a) {
-    size_t before = 0;  // without the sign
-    for (size_t at = 0; at < b.size(); ++at) {
-      const size_t last = std::exchange(before, shared[at + 1]);
-      shared[at + 1] = sign == b[at] ? last + 1 : std::max(shared[at + 1], shared[at]);
-    }
-  }
-  return shared.back();
-}
 
 // "};" below "usort($a, function ($a, $b) {" and what that holds: where it ends less than its head begins, or all.
 size_t EndOfBlock(const TypedSource& lines, size_t head, int language) {
@@ -302,7 +306,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     if (IsSlipOf(text, line))                                      // "'y: 0," rather than "'x': 0,"
       return 2 * all + (text == line && holdsLines ? 0 : same + int(text.size() != line.size()));
     if (language == kSQL && FirstWordOf(text) == FirstWordOf(line)) return all;  // the first "SELECT", whatever it asks
-    if (3 * same >= int(text.size()) + all) return all + alike;                  // or a word is missing in one
+    if (IsAlike(text, line)) return all + alike;
     return int(!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line));
   };
   const auto most = std::ranges::max_element(texts, {}, likeness);
@@ -353,9 +357,11 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   if (!saysAll && (goesOn || typed.IsWithinStatement() || !isAlike)) return;
   Reading apart(begun);
   apart.Type(lines);
-  const bool isSame = apart.lines[at + 1].row == apart.lines[at].row, isDeeper = BlanksOf(rest) > BlanksOf(former);
+  const bool isSame = apart.lines[at + 1].row == apart.lines[at].row,
+             isDeeper = BlanksOf(rest) > BlanksOf(former) && !lines[at].text.ends_with('{');
   if (!saysAll && apart.SaysMoreThan(was)) return;
-  if (!isText && !saysAll && !was.SaysMoreThan(apart) && (isSame || !isDeeper)) return;
+  const bool isTorn = apart.Level() > was.Level() || 2 * apart.CountKept() >= 2 * was.CountKept() + (end - at - 1);
+  if (!isText && !saysAll && !isTorn && (isSame || !isDeeper)) return;
   if (TrimRight(rest).ends_with(';') && !lines[at].text.ends_with(';'))
     lines[at].text = WithEndSign(lines[at].text, language);
   for (size_t next = at; next < end; ++next) {  // each has one of the new ones, the last all that are left
