@@ -258,7 +258,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const Node* const of = was.lines[at].row;
     before = of ? of : before;
     const std::string_view said = Trim(lines[at].text);
-    const bool endsBlock = HasBraces(language) && !of && !all.empty() && Contains(")]}", said.substr(0, 1)) &&
+    const bool endsBlock = HasBraces(language) && !of && !all.empty() && said != Trim(typed) &&
                            said.find_first_not_of("}; \t") != said.npos &&
                            (before == read || before->IsInside(read));  // "} finally", "} (a);"
     if (of != read && !endsBlock) continue;
