@@ -268,7 +268,7 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
     return std::string(former).replace(former.find(words), words.size(), WordsOfRemark(line));
   const size_t last = LastStatement(former, GetNodeLanguage(row));
   const bool isBehind = std::ranges::any_of(former.substr(0, last), IsPartOfName);  // not "} wwhile (a);"
-  if (isBehind && IsSlipOf(Trim(former.substr(last)), Trim(line)))
+  if (isBehind && !FirstWordOf(Trim(former.substr(last))).empty() && IsSlipOf(Trim(former.substr(last)), Trim(line)))
     return std::string(former.substr(0, last)).append(Trim(line));
   const bool isMended = IsSlipOf(Trim(former), Trim(line)) && !Contains(Trim(former), Trim(line));
   if (isMended) return std::string(former.substr(0, saysPlace ? 0 : blanks)).append(line);  // it says all of the line
