@@ -347,14 +347,11 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const SourceText typed(language, lines[at].text), all(language, statement);
   const auto open = [&](const std::string& text) { return OpenBehind(text, language); };
   const bool isAlike = typed.StaysOpen() == all.StaysOpen() && open(lines[at].text) == open(statement);
-  const bool isMacro = former.ends_with('\\') && Trim(former).starts_with('#'),
-             isText = isMacro || (SourceText(language, former).IsWithinText() && !Contains(rest, "/*"));
+  const bool isText = SourceText(language, former).IsWithinText() && !Contains(rest, "/*");
   const TextPair text = SplitAt(lines[at].text, "\n");  // all that the dialog showed, or what it says of the rest
   const bool saysAll = (text.found && !AreMarks(std::string(Trim(text.before)), language)) ||
                        (!typed.StaysOpen() && !open(former).empty() && SaysNames(lines[at].text, rest));
-  // "Box(int n)" over a line of its own, and "var x = new Box()" above the "{" of its values.
-  const bool goesOn = Contains(":{", Trim(rest).substr(0, 1)) && !typed.StaysOpen() && !lines[at].text.ends_with(';');
-  if (!saysAll && (goesOn || typed.IsWithinStatement() || !isAlike)) return;
+  if (!saysAll && (typed.IsWithinStatement() || !isAlike)) return;
   Reading apart(begun);
   apart.Type(lines);
   const bool isSame = apart.lines[at + 1].row == apart.lines[at].row,
