@@ -508,8 +508,13 @@ size_t BeginOfTyping(const std::vector<TypedLines>& all, size_t begin, const Bot
   return RowsHere(whole).AreAsTyped() ? first : begin;
 }
 
-bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Retyped& retyped, bool isOne = false,
-                 bool isWritten = false, size_t from = std::string::npos) {
+// What such a row holds is what was typed.
+bool HoldsSeveralLines(const Node* row) {
+  return HoldsSourceLines(row) && !row->HasChildren() && Contains(GetNodeBodyText(row), kLineMark);
+}
+
+bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Retyped& retyped, bool isWritten = false,
+                 size_t from = std::string::npos) {
   size_t begin = std::min(typed, from);  // what was held further up may find its end now, if its block is still there
   while (all[begin].goesOn && begin > 0 && IsDecorator(all[begin].before)) --begin;
   for (size_t each = begin; all[each].goesOn && each-- > 0 && all[each].block;) {
@@ -519,12 +524,12 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   std::optional<Reading> was;
   const auto read = [&] {
     was.emplace(all[begin]);
-    isOne ? was->KeepAll(lines) : was->Type(lines);
+    isWritten&& HoldsSeveralLines(row) ? was->KeepAll(lines) : was->Type(lines);
   };
   read();
   const bool hasHeld = std::ranges::any_of(lines, WasHeld);
-  if (hasHeld) was->TypeOver(lines);  // as the rows here are, of which others may say what those said
-  if (isWritten) {                    // what nobody typed can say other rows
+  if (hasHeld) was->TypeOver(lines);           // as the rows here are, of which others may say what those said
+  if (isWritten && !HoldsSeveralLines(row)) {  // what nobody typed can say other rows
     const RowsHere rows(*was, row);
     const Node* const read = rows.Read(row);
     if (!read || !rows.AreAll() || !EqualsNoCase(read->rec.name, row->rec.name)) return false;
@@ -578,7 +583,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     change.lines = with(way);
     BothReadings both(all, begin, typed + 1, change, *was);
     const size_t first = from == std::string::npos ? BeginOfTyping(all, begin, both) : begin;
-    if (first != begin) return ReadAgainIn(all, typed, row, retyped, isOne, isWritten, first);
+    if (first != begin) return ReadAgainIn(all, typed, row, retyped, isWritten, first);
     if (!isSure && (both.HasSlip() || both.SaysBlock() || (isAll && both.was.SaysMoreThan(both.now)))) continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
@@ -601,19 +606,6 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   noted.over = over;
   noted.row = row;
   return false;
-}
-
-// A row that holds several lines as they were typed is what was typed.
-bool ReadTextAgain(std::vector<TypedLines>& all, Node* row, const Retyped& retyped) {
-  const bool isText = HoldsSourceLines(row) && !row->HasChildren() && Contains(GetNodeBodyText(row), kLineMark);
-  if (!isText) return false;
-  TypedLines typed = TypedFrom({Place::Before, row});
-  typed.next = row;
-  for (const std::string& line : Lines(DecodeLineBreaks(GetNodeBodyText(row)))) typed.lines.push_back({line});
-  all.push_back(std::move(typed));
-  const bool isRead = ReadAgainIn(all, all.size() - 1, row, retyped, true);
-  if (!isRead) all.pop_back();
-  return isRead;
 }
 
 // The marks and remarks above a row are read with it.
@@ -659,7 +651,7 @@ bool ReadAgain(Node* row, const Retyped& retyped) {
     TypeHeldAgain(all);
     return true;
   }
-  return ReadTextAgain(all, row, retyped);
+  return HoldsSeveralLines(row) && ReadWritten(row, retyped);
 }
 
 // The last one.
@@ -687,7 +679,7 @@ bool ReadWritten(Node* row, const Retyped& retyped) {
   const bool isWords = IsMarkupLanguage(GetNodeLanguage(row)) && !Contains(retyped.line, "<");
   if (typed.lines.empty() || isWords) return false;
   all.push_back(std::move(typed));
-  const bool isRead = ReadAgainIn(all, all.size() - 1, row, retyped, false, true);
+  const bool isRead = ReadAgainIn(all, all.size() - 1, row, retyped, true);
   if (!isRead && std::ranges::none_of(all.back().lines, WasHeld)) all.pop_back();
   return isRead;
 }
