@@ -180,7 +180,7 @@ class BothReadings {
   // those of a table no rows.
   bool SaysBlock() const {
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
-    if (!row || !former || !FirstLineOf(former)) return false;
+    if (!row || !former || !FirstLineOf(former) || IsSlipOf(change.Former(), change.Text())) return false;
     if (Improves()) return false;  // such as a block that took in all that follows
     const Node* const first = FirstLineOf(row);
     bool hasLines = !SourceText(change.language, change.Former()).StaysOpen();  // "set { size = value;" has none
