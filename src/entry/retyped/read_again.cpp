@@ -170,7 +170,7 @@ class BothReadings {
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasKept = WasHeld(change.before[change.line]);
     const bool wasSlip = HoldsSourceLines(former) && !wasKept;  // as its line was
-    if (!wasSlip && (now.CountKept(row) > was.CountKept(former) || (isWhole(was) && !isWhole(now)))) return true;
+    if (!wasSlip && (now.CountKept(row) > was.CountKept(former) || (former && isWhole(was) && !isWhole(now)))) return true;
     const bool hasEnd = !IsPythonLanguage(change.language) && !BehindLabel(change.Text(), change.language),
                lacksEnd = hasEnd && matched && now.Level() > was.Level();
     const bool improves = now.CountKept() + wasKept < was.CountKept() || now.Level() < was.Level();
