@@ -197,6 +197,10 @@ struct Typed : TextWords {
     const auto isBegin = [&](size_t size) { return IsSlipOf(text, std::string_view(written).substr(0, size)); };
     return isBegin(text.size() - 1) || isBegin(text.size()) || isBegin(text.size() + 1);
   }
+  bool NamesElement() const {
+    const bool isOverText = IsTextBlockNode(node) && Contains(shown, kHeadBodySeparator);  // all of it
+    return IsMarkupLanguage(language) && !isOverText && scan::IsIdentifier(ReplaceAll(text, "-", "_"));
+  }
   bool NamesMember() const {
     const std::string_view name = TrimLeft(head.substr(words[0] == "await" ? 5 : 0));
     const size_t call = name.rfind(").");
@@ -325,6 +329,7 @@ constexpr FormRule<Typed> kRetyped[] = {
     {&Typed::IsItsSource, Shown},        // "int x;" over "x (out) // int"
     {&Typed::IsMistyped, Source},        // "typede struct node"
     {&Typed::IsSelector, Title},         // "#top", "h1, .menu > li"
+    {&Typed::NamesElement, Title},       // "other" over "ul ()"
     {&Typed::NamesMember, RowTitle},     // "super().close // b" over "super().open () // a"
     {&Typed::SaysWords, RowTitle},       // "Meeting 10:30", "Call Ann"
     {&Typed::IsMarkAlone, Source},       // "@cached"
