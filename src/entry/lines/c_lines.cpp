@@ -146,6 +146,7 @@ class CReader : public BraceReader {
       }
       type = Before(type);
     }
+    while (!IsSign(Text(type)) && Text(Before(type)) == "::") type = Before(Before(type));
     if (IsSign(Text(type)) || IsBlockWord(Text(type), language_) || DeclaresName(type) || DeclaresType(type))
       return false;
     const std::string_view before = Text(Before(type));

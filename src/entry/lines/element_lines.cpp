@@ -173,6 +173,7 @@ class ElementReader {
         if (isXml_ && open.empty() && hasText && BreaksBetween(at, next)) return end;
         const Tag tag = ReadTag(next);
         const bool isNext = open.empty() && at > start && !tag.isEnd, parts = isNext && PartsWords(tag, holder);
+        if (isXml_ && isNext && !hasText && !parts) return start;
         if (!MarksText(tag, open) || open.size() > kDeepest) return stop();
         hasText = hasText || (parts && next == at) || (open.empty() && WritesText(tag));
         at = tag.end;

@@ -75,6 +75,7 @@ class PerlReader : public BraceReader {
     if (isObject || isVariable)
       return !GoesOn(isObject ? "" : Text(at), isVariable ? "" : behind) && (isObject || !AwaitsValue(line.first, at));
     if (Contains("\"'", behind.substr(0, 1)) || !BraceReader::EndsTypedLine(line, at, next)) return false;
+    if (behind == "(") return true;
     if (Text(at) == "return") return !IsModifierOf(next);
     return !AwaitsValue(line.first, at) && !IsModifierOf(next) && Text(Next(next)) != "=>" &&
            !GoesOnList(line.first, at, behind);

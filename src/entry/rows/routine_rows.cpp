@@ -132,6 +132,7 @@ void AddRoutine(const TypedStatement& s) {
   if (group == 0 || (HasWord(kStatements, terms[0]) && !isHiding) ||
       !ControlHeadOf(terms.From(0), s.language).word.empty())
     return;
+  if (!s.place.isDeclared && !s.opensBlock && DeclaredName(terms, s.language) > 0) return;  // "Point p(1, 2)"
   Declared routine = RoutineOf(terms, group, s.language);
   const bool takesNothing = Trim(Inside(terms[group])) == "void" && s.place.isDeclared && s.Is(IsCOrCppLanguage);
   const std::vector<std::string> parameters =

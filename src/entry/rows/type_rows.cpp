@@ -42,7 +42,12 @@ void AddType(const TypedStatement& s) {
   if (terms[end] == "final") text = Joined(text, terms[end++]);
   std::string bases = terms.From(end);
   const bool isKept = kind == "struct" && !s.Is(IsCSharpLanguage);  // "struct  : Base"
-  if (bases.starts_with(':') && !isKept) bases = TrimLeft(std::string_view(bases).substr(1));
+  if (kind == "enum" && isData) {
+    text = Joined(text, bases);
+    bases.clear();
+  } else if (bases.starts_with(':') && !isKept) {
+    bases = TrimLeft(std::string_view(bases).substr(1));
+  }
   if (!bases.empty()) bases.insert(0, "  ");
   const Declared type{title, nkClass, text, bases, isInterface ? uint32_t{nsInterface} : 0u, types};
   isData ? AddDeclared(s, type) : AddInner(s, type);

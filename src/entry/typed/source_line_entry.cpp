@@ -111,6 +111,7 @@ EnteredLine EndWith(Node* block, SourceLine line) {
   const std::vector<std::string> code = TokensOf(line.text, language).code;
   const bool isBranch = code.size() > 1 && code[0] == "}" && IsBranchWord(code[1], language);
   if (line.lacksEndSign && !isBranch) line.text = WithEndSign(line.text, language);
+  const bool endsChain = line.isChained && line.text.ends_with(';');  // and the statement that it is the last call of
   if (HasListRows(language)) line.text = WithoutListComma(line, language);
   const bool isValue = line.opensBlock && code.size() > 1 && Contains(")].,", code[1].substr(0, 1));
   const bool setsValue = IsClassNode(block) && line.opensBlock && !isBranch;  // "} origin = {" of a "struct"
@@ -119,7 +120,10 @@ EnteredLine EndWith(Node* block, SourceLine line) {
   if (HoldsSourceLines(block)) return EndVerbatimBlock(block, line);
   if (line.opensBlock || isBranch)  // "} else {", "#else"
     return TypeAt({Place::After, block}, TrimLeft(std::string_view(line.text).substr(line.text.starts_with('}'))));
-  if (Node* const last = GiveEnd(block, line.text, language)) return Ended(block, last);
+  if (Node* const last = GiveEnd(block, line.text, language)) {
+    if (endsChain) block->Parent()->awaits = Awaits::Statement;
+    return Ended(block, last);
+  }
   // A row that says more than its source shows would lose that as a line. Basic names what it ends.
   const bool saysAll = IsBasicLanguage(language) || Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));
   return saysAll ? EndVerbatimBlock(block, line) : KeepAsRow(block, line);
@@ -549,6 +553,7 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
   if (isAlone) return EnterAlone(at, WithEndSign(line, language, end), signs);
   if (Contains(line, "\n")) return EnterNextLines(at, KeepLineMarkWords(typed), signs);
   const bool endsLoop = EndsLoop(at, line);
+  if (endsLoop) now.statement = {};  // which has its "}"
   const bool isBehindBlanks = IsBehind(at, now.columns.last);
   const EnteredLine entered = Enter(
       at, endsLoop ? "} " + std::string(line) + (line.ends_with(';') ? "" : ";") : WithEndSign(line, language, end));

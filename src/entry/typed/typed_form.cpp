@@ -334,6 +334,7 @@ constexpr FormRule<Typed> kRetyped[] = {
     {&Typed::SaysWords, RowTitle},       // "Meeting 10:30", "Call Ann"
     {&Typed::IsMarkAlone, Source},       // "@cached"
     {&Typed::SaysMore, Source},          // "int x", "puts x", "box.Show"
+    {&Typed::IsAccessor, Source},        // "Get"
     {&Typed::IsName, Title},             // "show"
 };
 
