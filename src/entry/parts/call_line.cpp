@@ -43,6 +43,7 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
       state.MakeLeaf(nkIn);
     } else if (record) {
       state.MakeTrunk(TrunkKind::Func);
+      state.direction = nkIn;
       state.isCall = true;
       Set(nsTrans);
     }

@@ -272,6 +272,7 @@ void LineConverter::FinishStatement() {
       !has.routine && !Contains(line, " // ") && blank != npos && state.Kind() == nkFunc && state.isCall;
   if (has.routine) state.MakeTrunk(has.abstract ? TrunkKind::Virtual : TrunkKind::Func);
   if (has.routine && has.leadingEquals) {
+    state.direction = nkIn;
     state.isCall = true;
     Set(nsTrans);
   }

@@ -145,6 +145,7 @@ std::string ConvertField(LineConverter& c, const std::string& first, const std::
   }
   if (c.state.leaf && (word == "appearance" || word == "geometry")) {
     c.state.leaf = false;
+    c.state.direction = nkInOut;
     return rest + " // " + first;
   }
   if (c.state.leaf && lowered.starts_with("is ")) return first + " = " + scan::Tail(rest, 3);

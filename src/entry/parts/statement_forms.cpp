@@ -22,6 +22,7 @@ void PutResultFirst(LineConverter& c) {
   if (!c.has.definition) return;
   c.has.routine = true;
   c.state.MakeTrunk(TrunkKind::Func);
+  c.state.direction = nkInOut;
   if (!c.has.function) return;
   std::string& line = c.line;
   const size_t as = c.language == kBasic ? scan::FindTopLevel(" as ", LowerCase(line)) : npos;
@@ -234,19 +235,22 @@ void MovePointerMarks(LineConverter& c) {
   c.line = scan::Head(text, mark) + ReplaceAll(text.substr(mark, end - mark), " ", "") + " " + c.line.substr(end);
 }
 
-void TakeDelete(LineConverter& c) {
+bool TakeDelete(LineConverter& c) {
   const size_t end = c.line.starts_with("::") ? 8 : 6;
   const std::string start = LowerCase(c.line.substr(0, end + 1));
-  if (!start.ends_with("delete ") && !start.ends_with("delete[")) return;
+  if (!start.ends_with("delete ") && !start.ends_with("delete[")) return false;
   std::string argument = scan::Tail(c.line, end), word = c.line.substr(0, end);
   if (argument.starts_with("[]")) argument = scan::Tail(argument, 2), word += "[]";
   c.line = word + "(" + argument + ")";
+  return true;
 }
 
-void TakeCaseOf(LineConverter& c) {
+bool TakeCaseOf(LineConverter& c) {
   const std::string lowered = LowerCase(c.line);
-  if (!lowered.starts_with("case ") || !lowered.ends_with(" of")) return;
+  if (!lowered.starts_with("case ") || !lowered.ends_with(" of")) return false;
   c.line = "switch(" + scan::Tail(scan::Head(c.line, c.line.size() - 3), 5) + ")";
+  c.state.trunk = TrunkKind::Func;
+  return true;
 }
 
 Step GroupCondition(LineConverter& c) {
@@ -260,6 +264,7 @@ Step GroupCondition(LineConverter& c) {
   if (c.Is(HasConditionsInBrackets) && HasWord(" elseif if switch while ", word) && text.starts_with('('))
     SplitBehind(c);
   c.line = word + scan::ParenthesizeCondition(scan::Tail(c.line, word.size()));
+  c.state.trunk = TrunkKind::Func;
   return Step::Next;
 }
 
@@ -283,8 +288,7 @@ Step LineConverter::ConvertStatementForms() {
   if (Is(IsPascalLanguage) && line.starts_with("{$")) return TakeCompilerDirective(*this);             // {$ifdef DEBUG}
   if (TakeFirstWord(*this) == Step::Finish) return Step::Finish;  // for each x in y
   if (state.leaf) return Step::Next;
-  if (Is(IsCOrCppLanguage)) MovePointerMarks(*this);  // char *name()
-  TakeDelete(*this);                                  // delete[] p
-  TakeCaseOf(*this);                                  // case x of
-  return GroupCondition(*this);                       // while x
+  if (Is(IsCOrCppLanguage)) MovePointerMarks(*this);              // char *name()
+  if (TakeDelete(*this) || TakeCaseOf(*this)) return Step::Next;  // delete[] p
+  return GroupCondition(*this);                                   // while x
 }
