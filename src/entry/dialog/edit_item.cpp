@@ -160,7 +160,9 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   const TreeEdit edit(document, Reason::Replacing);
   const bool isTitle = form == TypedForm::Title;
   const bool isMended = ReadAgain(node, {text, node->rec.signs, isTitle, isTitle && dropsNote});
-  if (!isMended && form == TypedForm::Shown) TakeBackLine(node);  // it says what stands there
+  const bool mayBeEnd = HoldsSourceLines(node) || IsSlipOf(node->rec.name, text);  // "end" over "ned"
+  const bool isRefused = form == TypedForm::EndOfBlock && !mayBeEnd;
+  if (!isMended && (form == TypedForm::Shown || isRefused)) TakeBackLine(node);  // or it says what stands there
   return isMended;
 }
 

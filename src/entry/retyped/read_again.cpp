@@ -284,7 +284,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
     const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
     const bool isBeside = all.empty() && (read->Prev() == of || read->NextSibling() == of);
-    const bool mayBeIts = !of || read->Parent()->IsInside(of) || isBeside;
+    const bool mayBeIts = of ? read->Parent()->IsInside(of) || isBeside : hasName(lines[at].text);
     const bool isMended = isWhole && !IsWhole(lines[at].text, language);
     const size_t last = isMended ? LastStatement(lines[at].text, language) : 0;
     if (last > 0 && isSlip(lines[at].text.substr(last))) return at;  // "echo 'b;" of "if ($a) echo 'b;"
