@@ -152,16 +152,6 @@ Node* AddLoop(Place place, Node* anchor, std::string_view text, int language) {
   return loop;
 }
 
-// The caret goes where something is to be filled in.
-void EditTemplate(Document& document, Node* node) {
-  const std::string title = DisplayedTitle(node);
-  for (const std::string_view place : {"0.. ", "< ;"}) {
-    const size_t at = title.find(place);
-    if (at != std::string::npos) return EditTitle(document, node, at + place.size() - 1);
-  }
-  EditTitle(document, node, title.starts_with("_part () // ") ? 12 : GetTemplateCaretPos(title));
-}
-
 void AddTemplateItem(Command& command) {
   Document& document = FocusedDocument();
   Node* selected = document.tree.Selected();
@@ -249,5 +239,7 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
     PutText(TextPanel(), sheet);
     TextPanel().memo->Select(sheet.size() - 1);
   }
-  if (edited) EditTemplate(document, edited);
+  if (!edited) return;
+  const std::string title = DisplayedTitle(edited);
+  EditTitle(document, edited, title.starts_with("_part () // ") ? 12 : GetTemplateCaretPos(title));
 }
