@@ -103,11 +103,9 @@ TEST(Vocabulary, AnswersByLanguage) {
   EXPECT_TRUE(IsBuiltinType("String", kCS));
   EXPECT_EQ(VocabularyOf(kC).builtinTypes.size(), 13u);
   EXPECT_EQ(VocabularyOf(kBasic).typeTemplates[4], "&Range");
-  const std::vector<ItemTemplateEntry> offered = ItemTemplatesOf(kCPP);
+  const std::vector<MenuChoice> offered = ItemTemplatesOf(kCPP);
   EXPECT_EQ(offered.size(), 26u);
   EXPECT_EQ(offered[24].caption, "&using // namespace std");
-  EXPECT_FALSE(offered[24].takesArgument);
-  EXPECT_TRUE(offered[25].takesArgument);
   for (int language = 0; language < kLanguageCount; ++language) {
     EXPECT_TRUE(VocabularyOf(language).statements.empty() || ItemTemplatesOf(language).size() > 1) << language;
   }

@@ -260,7 +260,7 @@ std::vector<MenuChoice> Choices(std::span<const std::string_view> words) {
 int LanguageOfDialog() { return ItemDialog::Current() ? ItemDialog::Current()->request.language : 0; }
 
 const MenuListEntry lists[] = {
-    {"DialogTemplates", [](const MenuItem&) { return TemplateChoices(LanguageOfDialog()); }},
+    {"DialogTemplates", [](const MenuItem&) { return ItemTemplatesOf(LanguageOfDialog()); }},
     {"DialogTypes", [](const MenuItem&) { return Choices(VocabularyOf(LanguageOfDialog()).typeTemplates); }},
     {"DialogTypeNames", [](const MenuItem&) { return Choices(VocabularyOf(LanguageOfDialog()).builtinTypes); }},
 };

@@ -165,36 +165,29 @@ void AddTemplateItem(Command& command) {
 const CommandEntry addTemplateItem{"AddTemplateItem", AddTemplateItem};
 
 const MenuListEntry itemTemplates{
-    "ItemTemplates", [](const MenuItem&) { return TemplateChoices(LanguageBelow(FocusedDocument().tree.Selected())); }};
+    "ItemTemplates", [](const MenuItem&) { return ItemTemplatesOf(LanguageBelow(FocusedDocument().tree.Selected())); }};
 
 }  // namespace
 
-std::vector<ItemTemplateEntry> ItemTemplatesOf(int language) {
-  std::vector<ItemTemplateEntry> entries;
+std::vector<MenuChoice> ItemTemplatesOf(int language) {
+  std::vector<MenuChoice> entries;
   std::set<std::string> words;
-  const auto add = [&](std::string_view line, bool takesArgument) {
+  const auto add = [&](std::string_view line) {
     const TextPair names = SplitAt(line, " | ");
     const std::string word(names.before);
     const std::string caption = names.found ? Say(names.after, word) : word;
-    if (words.insert(WithoutLetter(word)).second)
-      entries.push_back({{.caption = caption, .value = word}, takesArgument});
+    if (words.insert(WithoutLetter(word)).second) entries.push_back({.caption = caption, .value = word});
   };
-  for (const std::string_view line : ShippedLines("statements.txt", VocabularyOf(language).statements)) {
-    line.starts_with("() ") ? add(line.substr(3), true) : add(line, false);
-  }
+  for (const std::string_view line : ShippedLines("statements.txt", VocabularyOf(language).statements))
+    add(line.substr(line.starts_with("() ") ? 3 : 0));
   for (std::string_view line : LinesFor(language)) {
-    if (line.starts_with("= ")) add(line.substr(2), false);
+    if (line.starts_with("= ")) add(line.substr(2));
     if (!line.starts_with("@ exact ") && !line.starts_with("@ prefix ")) continue;
     std::string_view word = SplitAt(line.substr(2), " ").after;
     word = word.substr(0, std::min(word.find(" below"), word.find(" beside")));
-    if (word != ".") add(word, false);
+    if (word != ".") add(word);
   }
   return entries;
-}
-
-std::vector<MenuChoice> TemplateChoices(int language) {
-  const std::vector<ItemTemplateEntry> entries = ItemTemplatesOf(language);
-  return {entries.begin(), entries.end()};
 }
 
 void AddItemWithTemplate(Document& document, Place place, const std::string& text) {
@@ -217,8 +210,8 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
     if (added.empty()) {
       const NodeLine line = SplitNodeLine(text);
       added = {CreateNode(place, selected, line.title + " ()", line.text)};
-      for (const ItemTemplateEntry& entry : ItemTemplatesOf(language)) {
-        if (entry.takesArgument && WithoutLetter(entry.value) == text) isFilledIn = true;
+      for (const std::string_view line : ShippedLines("statements.txt", VocabularyOf(language).statements)) {
+        if (line.starts_with("() ") && WithoutLetter(line.substr(3)) == text) isFilledIn = true;
       }
     }
     if (isFilledIn || added[0]->title == "_part ()") edited = added[0];

@@ -19,11 +19,7 @@
 #include "outline/document.h"
 #include "settings/menu_model.h"
 
-struct ItemTemplateEntry : MenuChoice {  // its value is the word, in which "&" marks a letter
-  bool takesArgument = false;
-};
-std::vector<ItemTemplateEntry> ItemTemplatesOf(int language);
-std::vector<MenuChoice> TemplateChoices(int language);
+std::vector<MenuChoice> ItemTemplatesOf(int language);  // a value is the word, in which "&" marks a letter
 
 // What the word stands for, or a node with that name.
 void AddItemWithTemplate(Document& document, Place place, const std::string& text);
