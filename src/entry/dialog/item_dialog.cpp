@@ -30,11 +30,12 @@ constexpr int kWidth = 536, kHeight = 162, kTallHeight = 230;
 
 ItemDialog* current = nullptr;
 
-struct ScopeRow {
-  RenameScope scope;
+template <class Key>
+struct WordsFor {
+  Key key;
   std::string_view japanese, english;
 };
-constexpr ScopeRow kScopes[] = {
+constexpr WordsFor<RenameScope> kScopes[] = {
     {RenameScope::All, "全ての場所", "in the outline"},
     {RenameScope::Class, "ｸﾗｽ内", "in the class"},
     {RenameScope::ClassOnly, "そのｸﾗｽ内だけ", "in the class itself"},
@@ -44,7 +45,7 @@ constexpr ScopeRow kScopes[] = {
 };
 // What else the name that is typed will change; empty when it is this node alone.
 std::string CaptionOfScope(RenameScope scope, const Node* node) {
-  const auto* row = std::ranges::find(kScopes, scope, &ScopeRow::scope);
+  const auto* row = std::ranges::find(kScopes, scope, &WordsFor<RenameScope>::key);
   if (row == std::end(kScopes) || !node || ChangesStatement(node, "")) return {};
   const std::string whole = node->rec.name;
   const std::string_view start = CutToWidth(whole, 30);
@@ -53,19 +54,14 @@ std::string CaptionOfScope(RenameScope scope, const Node* node) {
              "Every \"" + name + "\" " + std::string(row->english) + " gets this name");
 }
 
-struct CaptionRow {
-  EntryMode mode;
-  std::string_view japanese[2], english[2];  // for a trunk and for a leaf
-};
-constexpr CaptionRow kCaptions[] = {
-    {EntryMode::Add, {"幹の追加", "葉の追加"}, {"Add trunk", "Add leaf"}},
-    {EntryMode::AddChild, {"子幹の追加", "子葉の追加"}, {"Add child trunk", "Add child leaf"}},
-    {EntryMode::Insert, {"幹の挿入", "葉の挿入"}, {"Insert trunk", "Insert leaf"}},
-    {EntryMode::AddParent, {"親の追加", "親の追加"}, {"Add parent", "Add parent"}},
-    {EntryMode::AddParentOfFollowing,
-     {"以降の親の追加", "以降の親の追加"},
-     {"Add parent of following", "Add parent of following"}},
-    {EntryMode::Edit, {"編集", "編集"}, {"Edit", "Edit"}},
+// "%" is a trunk or a leaf.
+constexpr WordsFor<EntryMode> kCaptions[] = {
+    {EntryMode::Add, "%の追加", "Add %"},
+    {EntryMode::AddChild, "子%の追加", "Add child %"},
+    {EntryMode::Insert, "%の挿入", "Insert %"},
+    {EntryMode::AddParent, "親の追加", "Add parent"},
+    {EntryMode::AddParentOfFollowing, "以降の親の追加", "Add parent of following"},
+    {EntryMode::Edit, "編集", "Edit"},
 };
 
 // The box of each sign, in the order of their bits.
@@ -364,8 +360,9 @@ void ItemDialog::ToggleSign(int bit) { state.SetSign(SignAt(bit), !state.Has(Sig
 
 void ItemDialog::Show() {
   byCode_ = true;
-  const auto* caption = std::ranges::find(kCaptions, request.mode, &CaptionRow::mode);
-  dialog_.SetCaption(Say(caption->japanese[state.leaf], caption->english[state.leaf]) + request.position);
+  const auto* caption = std::ranges::find(kCaptions, request.mode, &WordsFor<EntryMode>::key);
+  const std::string kind = state.leaf ? Say("葉", "leaf") : Say("幹", "trunk");
+  dialog_.SetCaption(ReplaceAll(Say(caption->japanese, caption->english), "%", kind) + request.position);
   if (Entries().isScopeOfLeaf && !state.leaf) Entries().scope = RenameScope::Node;
   const RenameScope scope = request.mode == EntryMode::Edit ? Entries().scope : RenameScope::Node;
   scope_.SetText(CaptionOfScope(scope, edited_));
