@@ -205,10 +205,8 @@ std::string TextOfTemplate(const std::string& word) {
 }
 
 void InsertTemplateText(ItemDialog& dialog, const Command& command) {
-  dialog.MakeTrunk();
-  dialog.state.trunk = TrunkKind::Func;
-  const std::string text = TextOfTemplate(WithoutLetter(command.value));
-  dialog.SetText(text);
+  ChooseNodeKind(dialog, nkFunc);
+  dialog.SetText(TextOfTemplate(WithoutLetter(command.value)));
 }
 
 void InsertType(ItemDialog& dialog, const Command& command) {
@@ -230,14 +228,12 @@ void InsertStream(ItemDialog& dialog, const Command& command) {
   const std::string text = dialog.Text();
   const size_t mark = text.find("//");
   dialog.Select(mark == text.npos ? text.size() : std::min(mark + 5, text.size()));
-  dialog.MakeLeaf();
-  dialog.state.direction = nkInOut;
+  ChooseNodeKind(dialog, nkInOut);
 }
 
 // How a class relates to its owner.
 void MakeRelationClass(ItemDialog& dialog, int sign) {
-  dialog.MakeTrunk();
-  dialog.state.trunk = TrunkKind::Class;
+  ChooseNodeKind(dialog, nkClass);
   dialog.state.SetSign(SignAt(sign), true, dialog.request.language);
 }
 
