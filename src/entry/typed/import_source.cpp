@@ -15,6 +15,7 @@
 #include "document/higher_folders.h"
 #include "document/language.h"
 #include "editing/add_nodes.h"
+#include "editing/convert/split_text.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "entry/lines/source_text.h"
@@ -48,14 +49,9 @@ namespace {
 // A text is nobody's source: a line that stands alone is a title, others stay together as they are. Returns the first
 // node, or null.
 Node* EnterParagraphs(std::string_view text, LinePlace at) {
-  std::vector<std::string> paragraphs(1);
-  for (const std::string& line : Lines(text)) {
-    paragraphs.back().append(line).append("\n");
-    if (Trim(line).empty()) paragraphs.emplace_back();
-  }
   Node* first = nullptr;
-  for (const std::string_view each : paragraphs) {
-    const std::string_view paragraph = TrimRight(each);
+  for (const Paragraph& each : SplitAtBlankLines(std::string(text) + "\n", false)) {
+    const std::string_view paragraph = TrimRight(each.text);
     if (paragraph.empty()) continue;
     Node* node = Contains(paragraph, "\n") ? nullptr : CreateTitledNode(at.place, at.anchor, paragraph);
     if (node && TrimRight(WrittenBy(node, node)) != paragraph) EraseNode(std::exchange(node, nullptr));
