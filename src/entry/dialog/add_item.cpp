@@ -196,6 +196,14 @@ std::vector<std::vector<Node*>> GroupsFor(Document& document, const Command& com
   return {command.variant == "node" ? WithBranches({selected}) : SiblingsFrom(selected)};
 }
 
+// The row that is to hold others: of a line of source the head of its block.
+Node* EnterAround(TypedForm form, const EnteredItem& item, LinePlace at) {
+  if (IsTitle(form)) return EnterItem(at.place, at.anchor, item);
+  Node* const head = EnterHeadOfBlock(at, item.text, item.choice.signs);
+  KeepNote(head, item.keptBody);
+  return head;
+}
+
 void AddParentNodes(Command& command) {
   Document& document = FocusedDocument();
   const NodeRef selected = document.tree.Selected();
@@ -217,9 +225,7 @@ void AddParentNodes(Command& command) {
       const bool goesOut = isExtracted && !IsTitle(answer->form) && place.Parent()->Parent();
       if (goesOut) place = {Place::After, LastBranchOf(place.Parent())};
       const Node* const before = place.Before();
-      Node* parent = IsTitle(answer->form) ? EnterItem(place.place, place.anchor, item)
-                                           : EnterHeadOfBlock(place, item.text, item.choice.signs);
-      if (answer->form == TypedForm::Source) KeepNote(parent, item.keptBody);
+      Node* parent = EnterAround(answer->form, item, place);
       MoveNodes(groups[i], Place::LastChild, parent);
       SetExpanded(parent, true);
       // Of several parents, "food, shelf", each stands below the one before it.
@@ -250,10 +256,9 @@ static NewTrunk AskForTrunk(bool isClass) {
   const std::optional<EntryAnswer> answer = AskForItem(request);
   // Another node can be selected by now.
   if (!answer || answer->item.text.empty() || selected != tree.Selected()) return {};
-  const bool isSource = !IsTitle(answer->form);
-  const auto enter = [item = answer->item, isSource](Place place, Node* anchor) {
-    return isSource ? EnterHeadOfBlock({place, anchor}, item.text, item.choice.signs) : EnterItem(place, anchor, item);
+  const auto enter = [form = answer->form, item = answer->item](Place place, Node* anchor) {
+    return EnterAround(form, item, {place, anchor});
   };
-  return {enter, isSource};
+  return {enter, !IsTitle(answer->form)};
 }
 static const AtStart asksForTrunk{[] { Higher().askForTrunk = AskForTrunk; }};
