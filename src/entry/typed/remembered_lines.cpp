@@ -52,7 +52,8 @@ void TypedAt::Remember(std::vector<LineAsTyped> typed, Node* last) {
   Node* const block = begun_.block;
   const Node* row = last;
   while (row && row->Parent() != block) row = row->Parent();
-  const bool isNew = block && row && row != begun_.before && bool(begun_.before) == hasBefore_;
+  const bool isBeside = begun_.before ? begun_.before->Parent() == block : !hasBefore_;  // a remark can go along
+  const bool isNew = block && row && row != begun_.before && isBeside;
   const bool isWithin =
       isKnown && all[known_].block && block && block != all[known_].block && block->IsInside(all[known_].block);
   if (isKnown && (isWithin || !isNew)) {

@@ -394,7 +394,7 @@ PythonBlocks PythonColumns::Around(LinePlace at) const {
   if (depth < known.heads.size()) known.column = known.heads[depth];
   known.heads.resize(depth);
   known.words.resize(depth);  // those of the heads
-  if (const Node* const before = at.Before()) known.words.push_back(FirstWordOf(before));
+  if (const Node* const before = CodeBefore(at)) known.words.push_back(FirstWordOf(before));
   const Node* const first = depth > 0 ? FirstLineOf(at.Parent()) : nullptr;
   known.opensBlock = depth > 0 && (!first || IsEmptyPlaceholderNode(first));
   return known;
@@ -478,7 +478,8 @@ static bool StandsFurtherOut(LinePlace at, std::string_view line) {
   return !isItem && MatchesBrackets(code);
 }
 
-// A line of Python with the blanks that somebody typed before it.
+// A line of Python with the blanks that somebody typed before it. A remark has no column of its own: it ends no block,
+// and goes along into that of the line behind it.
 static EnteredLine EnterWithBlanks(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
   if (!now.columns.Know(at)) {  // the heads stand where the program writes them into a file
     now.columns = {.heads = BlocksAround(at)};
@@ -487,7 +488,15 @@ static EnteredLine EnterWithBlanks(LinePlace at, std::string_view typed, uint32_
       now.columns.blocks.words.push_back(FirstWordOf(head));
     }
   }
+  const PythonColumns known = now.columns;
+  const bool isRemark = TrimLeft(typed).starts_with('#');
+  const int column = isRemark ? 0 : WidthOf(typed.substr(0, typed.find_first_not_of(" \t")));
+  for (Node* head = CodeBefore(at); head && head != at.Before() && known.Know({Place::LastChild, head}) &&
+                                    known.blocks.heads[size_t(head->Level()) - 1] < column;
+       head = CodeBefore(at))
+    MoveNodes(SiblingsBetween(head->NextSibling(), at.Before()), Place::LastChild, head);
   const EnteredLine entered = EnterPython(at, typed, chosenSigns);
+  if (isRemark && entered.last != FirstLineOf(entered.last->Parent())) now.columns = known;
   now.columns.last = entered.last;
   return entered;
 }
@@ -545,7 +554,8 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
     return EnterAttributes(at, line);
   if (!isAlone && !goesOn && !Contains(line, "\n") && IsPythonLanguage(language)) {
     if (Contains(" \t", typed.substr(0, 1))) return EnterWithBlanks(at, TrimRight(typed), chosenSigns);
-    const bool isAtTop = IsBehind(at, now.columns.last);  // without any
+    const bool isInBlock = line.starts_with('#') && IsBegun(at.Parent());  // that holds nothing yet
+    const bool isAtTop = !isInBlock && IsBehind(at, now.columns.last);     // without any
     while (isAtTop && at.Parent()->Parent()) at = {Place::After, at.Parent()};
   }
   const uint32_t signs = IsDeclaredBelow(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
