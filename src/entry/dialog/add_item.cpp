@@ -42,7 +42,7 @@ static EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
                                                               : LinePlace{Place::Before, selected};
   EntryRequest request{.mode = mode, .selected = selected, .place = place};
   request.language = place.IsBelow() ? LanguageBelow(place.anchor) : GetNodeLanguage(place.anchor);
-  if (leaf) request.state.MakeLeaf(nkOut);
+  if (leaf) request.state.SetKind(nkOut);
   request.state.isCall = !IsDeclaredBelow(place.Parent());
   return request;
 }
@@ -251,7 +251,7 @@ static NewTrunk AskForTrunk(bool isClass) {
   const NodeRef selected = tree.Selected();
   if (!selected->Parent()) return {};
   EntryRequest request = RequestFor(selected, EntryMode::AddParent, false);
-  request.state.MakeTrunk(isClass ? TrunkKind::Class : TrunkKind::Func);
+  request.state.SetKind(isClass ? nkClass : nkFunc);
   if (isClass) request.state.isCall = false;
   const std::optional<EntryAnswer> answer = AskForItem(request);
   // Another node can be selected by now.

@@ -64,6 +64,10 @@ constexpr WordsFor<EntryMode> kCaptions[] = {
     {EntryMode::Edit, "編集", "Edit"},
 };
 
+// The kinds of a trunk, in the order of their buttons.
+constexpr TNodeKind kTrunks[] = {nkClass, nkFunc, nkVirtual};
+int NumberOf(TNodeKind trunk) { return int(std::ranges::find(kTrunks, trunk) - kTrunks); }
+
 // The box of each sign, in the order of their bits.
 constexpr std::string_view kSignBoxes[kSignCount] = {"Sync2",      "Private2", "Protected2", "Final",  "Static2",
                                                      "Argument",   "Throws",   "Transient",  "Native", "Constant",
@@ -180,7 +184,7 @@ void ItemDialog::Connect() {
   };
   leafOrTrunk_.onClick = click([this] { leafOrTrunk_.Chosen() == 1 ? MakeLeaf() : MakeTrunk(); });
   direction_.onClick = click([this] { state.direction = static_cast<TNodeKind>(direction_.Chosen()); });
-  trunkKind_.onClick = click([this] { state.trunk = static_cast<TrunkKind>(trunkKind_.Chosen()); });
+  trunkKind_.onClick = click([this] { state.trunk = kTrunks[size_t(trunkKind_.Chosen())]; });
   call_.onClick = click([this] { state.isCall = call_.Checked(); });
   separator_.onClick = click([this] { Entries().commaSeparates = separator_.Checked(); });
   for (int bit = 0; bit < kSignCount; ++bit) signs_[size_t(bit)].onClick = click([this, bit] { ToggleSign(bit); });
@@ -282,7 +286,7 @@ std::vector<HistoryEntry> ItemDialog::LeftOpenBy(std::string_view title) const {
 // "main" and "printf" are followed by what they print.
 void ItemDialog::PlaceCaretToEdit() {
   const std::string text = Text();
-  if (state.leaf || state.trunk == TrunkKind::Class) return;
+  if (state.leaf || state.trunk == nkClass) return;
   if (text.ends_with("// .pat")) return Select(text.size() - 4);
   const bool isC = IsCLanguage(request.language) && (text == "main" || text == "printf");
   const bool isLisp = request.language == kLisp && (text == "error" || text == "interactive");
@@ -338,7 +342,7 @@ void ItemDialog::MakeLeaf() {
   if (request.mode != EntryMode::Edit) Entries().scope = RenameScope::Node;
   if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, true, request.language);
   const bool wasCall = !state.leaf && state.hasComment && IsOldBasicLanguage(request.language);
-  state.MakeLeaf(wasCall ? nkIn : nkOut);
+  state.SetKind(wasCall ? nkIn : nkOut);
   if (!wasCall) return;
   state.SetSign(nsTrans, false, request.language);
   if (!state.Has(nsThrows)) return;
@@ -351,10 +355,10 @@ void ItemDialog::MakeLeaf() {
 
 void ItemDialog::ChooseKind(int number) {
   if (state.kindLocked) return;
-  state.leaf ? state.MakeLeaf(static_cast<TNodeKind>(number)) : state.MakeTrunk(static_cast<TrunkKind>(number));
+  state.SetKind(state.leaf ? static_cast<TNodeKind>(number) : kTrunks[size_t(number)]);
 }
 
-void ItemDialog::NextKind() { ChooseKind(((state.leaf ? int(state.direction) : int(state.trunk)) + 1) % 3); }
+void ItemDialog::NextKind() { ChooseKind(((state.leaf ? int(state.direction) : NumberOf(state.trunk)) + 1) % 3); }
 
 void ItemDialog::ToggleSign(int bit) { state.SetSign(SignAt(bit), !state.Has(SignAt(bit)), request.language); }
 
@@ -369,10 +373,10 @@ void ItemDialog::Show() {
   scope_.SetVisible(!scope_.Text().empty());
   const bool canChoose = !state.kindLocked && scope == RenameScope::Node;
   const bool isFlow = IsDataFlowDocument();
-  if (isFlow && request.mode != EntryMode::Edit) state.trunk = TrunkKind::Func;
+  if (isFlow && request.mode != EntryMode::Edit) state.trunk = nkFunc;
   leafOrTrunk_.Choose(state.leaf);
   direction_.Choose(state.direction);
-  trunkKind_.Choose(static_cast<int>(state.trunk));
+  trunkKind_.Choose(NumberOf(state.trunk));
   call_.SetChecked(state.isCall);
   separator_.SetChecked(Entries().commaSeparates);
   direction_.SetVisible(state.leaf);

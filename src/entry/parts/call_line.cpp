@@ -40,9 +40,9 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
     const bool isArray = IsBasicLanguage(language) && context.isLeafName && context.isLeafName(variable.name);
     if (record && !name.empty()) isTarget ? Record(left) : RecordCallName(left);
     if (isArray) {
-      state.MakeLeaf(nkIn);
+      state.SetKind(nkIn);
     } else if (record) {
-      state.MakeTrunk(TrunkKind::Func);
+      state.SetKind(nkFunc);
       state.direction = nkIn;
       state.isCall = true;
       Set(nsTrans);
@@ -70,7 +70,7 @@ bool TakeNew(LineConverter& c, std::string& text) {
   text = c.ConvertNew(isWord ? scan::Tail(text, 4) : text.substr(0, created) + text.substr(created + 4));
   if (!c.context.startsMembers) return true;
   c.Record(text);
-  c.state.trunk = TrunkKind::Func;
+  c.state.trunk = nkFunc;
   text = "_commentout // needed to separate classes";
   return true;
 }
@@ -95,14 +95,14 @@ std::string LineConverter::ConvertCallLine(std::string text) {
   }
   if (const std::string lowered = LowerCase(text); lowered.ends_with(" do")) {
     text.resize(text.size() - (lowered.ends_with(" // do") ? 6 : 3));
-    state.trunk = TrunkKind::Func;
+    state.trunk = nkFunc;
   }
   // The object is made before the statement that takes it.
   if (StartsWithNoCase(text, "return new ") || StartsWithNoCase(text, "throw new ")) {
     const std::string word = LowerCase(text.substr(0, text.find(' ')));
-    state.trunk = TrunkKind::Func;
+    state.trunk = nkFunc;
     Record(word);
-    state.trunk = TrunkKind::Class;
+    state.trunk = nkClass;
     text = scan::Tail(text, word.size());
   }
   TakeCall(*this, text);
@@ -115,7 +115,7 @@ std::string LineConverter::ConvertCallLine(std::string text) {
 
 // What follows "new": a call of a constructor, or an array.
 std::string LineConverter::ConvertNew(std::string text) {
-  state.trunk = TrunkKind::Class;
+  state.trunk = nkClass;
   const size_t open = text.find('('), bracket = text.find('[');
   if (open < bracket && FindClosing(text, open) + 1 == text.size()) {
     state.isCall = true;
@@ -141,7 +141,7 @@ std::string LineConverter::ConvertNew(std::string text) {
       Record(name);
     }
     if (scan::IsIdentifier(value)) {
-      state.MakeLeaf(nkIn);
+      state.SetKind(nkIn);
       return value;
     }
   }

@@ -58,7 +58,7 @@ void AdjustKindForAssignment(std::string_view text, EntryState& state, int langu
   if (!IsCallHead(TrimRight(text.substr(0, equals - (isCompound || before == ':'))), language)) return;
   const size_t last = text.rfind('='), comment = text.find(" // ");
   const bool isInText = comment < last && last != equals && kOperators.find(text[last - 1]) != npos;
-  state.MakeLeaf(isCompound || isInText ? nkInOut : nkOut);
+  state.SetKind(isCompound || isInText ? nkInOut : nkOut);
 }
 
 ConvertedLine ConvertLine(std::string_view line, const EntryState& state, const LineContext& context) {
@@ -97,7 +97,7 @@ bool LineConverter::TakeRemark(std::string_view text) {
   const bool isComment = text.starts_with("/*"), isWithin = text.starts_with("* ") && !state.leaf;
   const bool isBrace = text.starts_with('{') && !(Is(IsPascalLanguage) && text.starts_with("{$"));
   if (!isComment && !isWithin && !isBrace && text != "...") return false;
-  state.trunk = TrunkKind::Func;
+  state.trunk = nkFunc;
   state.hasComment = true;
   if (text == "...") return result.text = "_note // ...", true;
   const std::string_view rest = TrimLeft(text.substr(isBrace ? 1 : 2));

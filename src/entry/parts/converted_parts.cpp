@@ -37,7 +37,7 @@ ConvertedLine ConvertAt(LinePlace at, std::string_view typed, const EntryState& 
   const size_t colon = typed.find(':');
   if (IsStyleSheetLanguage(context.language) && IsRuleNode(owner) && !before.leaf && !Contains(typed, "{") &&
       colon != typed.npos && scan::IsIdentifier(ReplaceAll(typed.substr(0, colon), "-", "_"))) {
-    before.MakeLeaf(nkOut);
+    before.SetKind(nkOut);
   }
   const LookupPlace place{at.anchor, owner};
   context.isDeclared = [&](std::string_view name) { return !GetTypeOfName(place, name, true).empty(); };

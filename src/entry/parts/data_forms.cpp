@@ -116,7 +116,7 @@ Step TakeCompound(LineConverter& c) {
     NodeLine target = SplitTarget(left, c.language);
     if (!target.text.empty()) target.text += "  ";
     target.text += operation;
-    c.state.MakeLeaf(nkInOut);
+    c.state.SetKind(nkInOut);
     const CallHead value = ParseCallHead(amount, c.language);
     if (value.isWhole) return c.Finish(target.title + " = " + value.name + " // " + target.text);
     return TakeValueCall(c, amount, WithText(target)) ? Step::Finish : c.Finish(WithText(target, " " + amount));
@@ -220,7 +220,7 @@ bool TakeKeyword(LineConverter& c) {
 }
 
 Step LineConverter::ConvertTypeForms() {
-  const auto leave = [&](TNodeKind kind) { return state.MakeLeaf(kind), Step::Next; };  // data is for the next stage
+  const auto leave = [&](TNodeKind kind) { return state.SetKind(kind), Step::Next; };  // data is for the next stage
   if (state.leaf) return Step::Next;
   if (Is(IsCOrCppLanguage | IsJavaLanguage) && (TakeDataType(*this) || TakeClass(*this))) return Step::Finish;
   const std::vector<std::string> words = Split(line, " ");
@@ -260,9 +260,9 @@ void LineConverter::FinishStatement() {
   if (isNew) Set(nsTrans, false);
   scan::DropEnd(line, "{");
   if ((line.starts_with("case") || line.starts_with("default")) && scan::DropEnd(line, ":")) has.routine = true;
-  if (Is(IsRubyLanguage) && scan::DropEnd(line, ".new")) return state.MakeTrunk(TrunkKind::Class);
+  if (Is(IsRubyLanguage) && scan::DropEnd(line, ".new")) return state.SetKind(nkClass);
   if (has.object || isNew) {
-    state.MakeTrunk(TrunkKind::Class);
+    state.SetKind(nkClass);
     if (has.aClass && has.abstract) line += " // abstract";
     if (has.aClass && !classWords.empty()) line += (Contains(line, " // ") ? "" : " //") + classWords;
     return;
@@ -270,7 +270,7 @@ void LineConverter::FinishStatement() {
   const size_t blank = scan::FindTopLevel(" ", line);
   const bool isCall =
       !has.routine && !Contains(line, " // ") && blank != npos && state.Kind() == nkFunc && state.isCall;
-  if (has.routine) state.MakeTrunk(has.abstract ? TrunkKind::Virtual : TrunkKind::Func);
+  if (has.routine) state.SetKind(has.abstract ? nkVirtual : nkFunc);
   if (has.routine && has.leadingEquals) {
     state.direction = nkIn;
     state.isCall = true;

@@ -10,7 +10,7 @@
 void LineConverter::ConvertStyleLine() {
   // A selector has no blank behind its colon.
   if (!state.leaf && !Contains(line, "{") && (Contains(line, ": ") || (Contains(line, ":") && line.ends_with(';')))) {
-    state.MakeLeaf(nkOut);
+    state.SetKind(nkOut);
   }
   if (state.leaf) {
     if (const size_t end = scan::FindTopLevel(";", line); end != npos) {
@@ -133,7 +133,7 @@ std::string ConvertField(LineConverter& c, const std::string& first, const std::
   if (word == "route") {
     const size_t to = lowered.find(" to ");
     if (to == npos) return "ROUTE // " + rest;
-    c.state.MakeLeaf(nkOut);
+    c.state.SetKind(nkOut);
     return scan::Tail(rest, to + 4) + " = " + scan::Head(rest, to);
   }
   if (c.state.leaf && HasWord(kInterface, first)) {
@@ -174,7 +174,7 @@ void LineConverter::ConvertWorldLine() {
     return;
   }
   while (line.size() > 1 && (line[0] == '[' || line[0] == '{')) line = scan::Tail(line, 1);
-  if (!state.leaf && IsWorldField(line)) state.MakeLeaf(nkOut);
+  if (!state.leaf && IsWorldField(line)) state.SetKind(nkOut);
   const bool isOutside = line.starts_with("EXTERNPROTO ");
   if (const size_t list = line.find('['), end = FindClosing(line, list);
       (isOutside || line.starts_with("PROTO ")) && end != npos && !state.leaf) {
@@ -237,10 +237,10 @@ void LineConverter::ConvertQueryLine() {
     }
     line = WithText(scan::Tail(scan::Head(rest, open), condition), scan::Head(rest, condition));
   } else if (blank != npos) {
-    if (!state.leaf && IsColumn(line)) state.MakeLeaf(nkOut);
+    if (!state.leaf && IsColumn(line)) state.SetKind(nkOut);
     line = DividedAt(line, blank);
   }
-  if (!state.leaf) state.MakeTrunk(TrunkKind::Func);
+  if (!state.leaf) state.SetKind(nkFunc);
 }
 
 // "(defun f (a b)", "(setq x 5)", "(f a)"
@@ -255,7 +255,7 @@ void LineConverter::ConvertLispLine() {
     Statement(name + (arguments.empty() ? "" : " " + arguments));
   } else if (word == "setq") {
     const size_t value = rest.find(' ');
-    state.MakeLeaf(nkOut);
+    state.SetKind(nkOut);
     line = value == npos ? rest : scan::Head(rest, value) + " = " + scan::Tail(rest, value);
   } else {
     line = word == "cond" ? "switch" + text.substr(4) : text;

@@ -74,7 +74,7 @@ class LineConverter {
   // The line is this text now.
   Step Finish(std::string text) { return line = std::move(text), Step::Finish; }
   Step Done(std::string text) { return line = std::move(text), Step::Done; }
-  Step Statement(std::string text) { return state.MakeTrunk(TrunkKind::Func), Finish(std::move(text)); }  // a func
+  Step Statement(std::string text) { return state.SetKind(nkFunc), Finish(std::move(text)); }  // a func
 
   // --- Further entries
   void Record(std::string text);  // with the line's state as it is now; the line's comment goes with the first one

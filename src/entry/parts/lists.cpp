@@ -88,7 +88,7 @@ void LineConverter::TakeDirective(std::string_view item) {
   }
   if (lowered == "virtual") {
     has.abstract = true;
-    state.trunk = TrunkKind::Virtual;
+    state.trunk = nkVirtual;
   } else if (lowered.starts_with("message")) {
     Set(nsFinal);
     message_ = Trim(item.substr(7));

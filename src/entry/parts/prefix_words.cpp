@@ -64,7 +64,7 @@ Step CatchWord(LineConverter& c, std::string_view) { return NoCall(c), Step::Nex
 Step DataType(LineConverter& c, std::string_view rest) {
   const std::string keyword = scan::Head(c.line, c.line.size() - rest.size());
   const std::string name(Trim(rest));
-  c.state.MakeTrunk(TrunkKind::Class);
+  c.state.SetKind(nkClass);
   return c.Done((name.empty() || name == "{" ? "_" : name) + " // " + LowerCase(keyword));
 }
 Step DefineWord(LineConverter& c, std::string_view rest) {

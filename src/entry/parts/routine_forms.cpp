@@ -128,17 +128,17 @@ Step TakeIncrement(LineConverter& c, const Group& group) {
   const CallHead value = ParseCallHead(group.inner, c.language);
   if ((!adds && !HasWord(" dec decr ", lowered)) || (!value.isWhole && !value.rest.starts_with(','))) return Step::Next;
   c.has.routine = false;
-  c.state.MakeLeaf(nkInOut);
+  c.state.SetKind(nkInOut);
   const std::string amount = scan::Tail(value.rest, 1), target = value.name + (adds ? " // +=" : " // -=");
   if (value.isWhole) return c.Finish(group.inner + (adds ? " // ++" : " // --"));
   if (!c.IsCall(amount)) return c.Finish(target + " " + amount);
   c.Record(target, nkInOut);
-  c.state.MakeLeaf(nkIn);
+  c.state.SetKind(nkIn);
   return c.Finish(amount);
 }
 
 Step TakeCall(LineConverter& c, const Group& group) {
-  c.state.MakeTrunk(c.has.abstract ? TrunkKind::Virtual : c.has.object ? TrunkKind::Class : TrunkKind::Func);
+  c.state.SetKind(c.has.abstract ? nkVirtual : c.has.object ? nkClass : nkFunc);
   if (c.Is(IsPascalLanguage) && TakeIncrement(c, group) == Step::Finish) return Step::Finish;
   const TypedName parts = SplitType(group.head);
   const CallHead value = ParseCallHead(group.inner, c.language);
@@ -169,7 +169,7 @@ Step TakeGroup(LineConverter& c) {
   if (c.state.leaf || close == npos) return Step::Next;
   Group group{scan::Head(c.line, open), scan::Inside(c.line, open), scan::Tail(c.line, close + 1)};
   if (open > 0 && group.behind.starts_with('(') && group.inner.starts_with('*')) {  // int (*compare)(int, int)
-    return c.state.MakeLeaf(nkOut), Step::Next;
+    return c.state.SetKind(nkOut), Step::Next;
   }
   if (TakeChain(c, open, group.behind) == Step::Finish) return Step::Finish;
   if (c.line.starts_with("(void)") && !group.behind.empty()) {  // the value is not wanted
@@ -177,10 +177,10 @@ Step TakeGroup(LineConverter& c) {
     return c.ConvertRoutineForms();
   }
   if (open == 0 && c.Is(IsJavaScriptLanguage) && group.behind.empty() && Contains(c.line, " = ")) {
-    return c.state.MakeLeaf(nkInOut), Step::Done;  // ({ a, b } = c)
+    return c.state.SetKind(nkInOut), Step::Done;  // ({ a, b } = c)
   }
   if (open == 0) {  // (a + b) * c
-    c.state.MakeLeaf(nkIn);
+    c.state.SetKind(nkIn);
     return c.Done(c.ConvertExpression("", c.line, LineConverter::Role::Callee, false));
   }
   if (c.Is(IsBasicLanguage) && !c.has.function && !c.has.routine && TakeKeyword(c)) return Step::Finish;  // ReDim a(10)
@@ -203,7 +203,7 @@ Step TakeGroup(LineConverter& c) {
   }
   if (c.Is(IsCppFamilyLanguage) && c.state.isCall && !c.opensBlock && hasType && !c.IsKeyword(group.head) &&
       !HoldsTypes(group.inner) && !IsBuiltinTypeName(group.inner, c.language)) {
-    c.state.MakeLeaf(nkOut);  // "Point p(1, 2)" makes an object where functions are called
+    c.state.SetKind(nkOut);  // "Point p(1, 2)" makes an object where functions are called
     return TakeConstructorCall(c);
   }
   c.has.routine = !c.createsArray;
@@ -240,7 +240,7 @@ Step LineConverter::ConvertRoutineForms() {
   }
   createsArray = has.aNew && PosOutsideQuotes("[", line) < FindGroup(*this);
   if (IsAssignment(*this)) {
-    if (!state.leaf) state.MakeLeaf(nkOut);
+    if (!state.leaf) state.SetKind(nkOut);
     return Step::Next;
   }
   const size_t shift = std::min(scan::FindStatementMark("<<", line), scan::FindStatementMark(">>", line));

@@ -21,7 +21,7 @@ void SplitBehind(LineConverter& c) {
 void PutResultFirst(LineConverter& c) {
   if (!c.has.definition) return;
   c.has.routine = true;
-  c.state.MakeTrunk(TrunkKind::Func);
+  c.state.SetKind(nkFunc);
   c.state.direction = nkInOut;
   if (!c.has.function) return;
   std::string& line = c.line;
@@ -249,7 +249,7 @@ bool TakeCaseOf(LineConverter& c) {
   const std::string lowered = LowerCase(c.line);
   if (!lowered.starts_with("case ") || !lowered.ends_with(" of")) return false;
   c.line = "switch(" + scan::Tail(scan::Head(c.line, c.line.size() - 3), 5) + ")";
-  c.state.trunk = TrunkKind::Func;
+  c.state.trunk = nkFunc;
   return true;
 }
 
@@ -264,7 +264,7 @@ Step GroupCondition(LineConverter& c) {
   if (c.Is(HasConditionsInBrackets) && HasWord(" elseif if switch while ", word) && text.starts_with('('))
     SplitBehind(c);
   c.line = word + scan::ParenthesizeCondition(scan::Tail(c.line, word.size()));
-  c.state.trunk = TrunkKind::Func;
+  c.state.trunk = nkFunc;
   return Step::Next;
 }
 
@@ -275,8 +275,8 @@ Step LineConverter::ConvertStatementForms() {
   const std::string lowered = LowerCase(line);
   const bool isStatement = lowered.starts_with("open ") || lowered.starts_with("declare ");  // Open x For Input As #1
   const bool isVariable = Is(IsBasicLanguage) && !isStatement && scan::FindTopLevel(" as ", lowered) != npos;
-  if (isVariable && !state.leaf) state.MakeLeaf(nkOut);  // Public x As Integer
-  if (Is(IsPythonLanguage)) SplitAtColon(*this);         // if x: return
+  if (isVariable && !state.leaf) state.SetKind(nkOut);  // Public x As Integer
+  if (Is(IsPythonLanguage)) SplitAtColon(*this);        // if x: return
   const size_t block = std::min(PosOutsideQuotes(" do |", line), PosOutsideQuotes(" { |", line));
   if (Is(IsRubyLanguage) && block != npos) return Statement(DividedAt(line, block));  // list.each do |x|
   const bool isDirective = Is(IsCOrCppLanguage) && line.starts_with('#');             // #include <stdio.h>

@@ -20,7 +20,7 @@ Step TakeConstant(LineConverter& c) {
   const bool isConstructor = name == c.context.parentName;  // whose "{" is still to come
   const bool isWhole = values.empty() || FindClosing(values, 0) == values.size() - 1;
   if (isConstructor || !isWhole || !scan::IsIdentifier(name) || c.IsKeyword(name)) return Step::Next;
-  c.state.MakeLeaf(nkOut);
+  c.state.SetKind(nkOut);
   return c.Done(WithText(name, values));
 }
 
@@ -32,7 +32,7 @@ Step TakeFunctionValue(LineConverter& c) {
   if (Contains(text, " = function") && ClosingBrackets(text).size() == 1) return Step::Next;  // a value like any other
   if (text.starts_with("return ")) return c.Statement("return // " + scan::Tail(text, 7)), Step::Done;
   const size_t equals = text.find(" = "), open = text.find('(');
-  c.state.MakeLeaf(equals < open ? nkOut : nkInOut);
+  c.state.SetKind(equals < open ? nkOut : nkInOut);
   if (open > 0 && open < equals) return c.Done(text.substr(0, open) + " // " + text.substr(open));
   if (open == 0 || equals == npos) return c.Done(text);
   const std::string target = text.substr(0, equals), value = "  " + scan::Tail(text, equals + 3);
@@ -191,7 +191,7 @@ Step TakePattern(LineConverter& c) {
   if (equals == npos || !Contains("{[", c.line.substr(pattern, 1)) || !HasWord(" const let var ", word)) {
     return Step::Next;
   }
-  c.state.MakeLeaf(nkOut);
+  c.state.SetKind(nkOut);
   SplitAtSemicolon(c);
   return c.Done(c.line.substr(pattern, equals - pattern) + " // " + word + "  " + scan::Tail(c.line, equals + 3));
 }
@@ -212,12 +212,12 @@ void SplitAtLabel(LineConverter& c) {
 // What a line holds beside its first statement.
 Step LineConverter::SplitStatements() {
   if (context.parentIsList && IsElementOfList(line)) {  // a: 1,
-    state.MakeLeaf(Contains("[{", line.substr(line.size() - 1)) ? nkOut : nkIn);
+    state.SetKind(Contains("[{", line.substr(line.size() - 1)) ? nkOut : nkIn);
     return Step::Done;
   }
   if (Is(IsJavaLanguage) && TakeConstant(*this) == Step::Done) return Step::Done;           // LOW(1, "low"),
   if (Is(PassesFunctions) && TakeFunctionValue(*this) == Step::Done) return Step::Done;     // list.forEach(x => {
-  if (state.leaf && HoldsRoutine(*this)) state.MakeTrunk(TrunkKind::Func);                  // int size() {
+  if (state.leaf && HoldsRoutine(*this)) state.SetKind(nkFunc);                             // int size() {
   if (Is(HasOwnTypes)) AwaitMembers(*this);                                                 // struct Point
   if (Is(HasOwnTypes | IsJavaScriptLanguage) && TakeLabelOfLoop(*this)) return Step::Done;  // outer: for (;;) {
   if (Is(IsRubyLanguage)) SplitMethodAndValue(*this);                                       // def twice(x) = x * 2

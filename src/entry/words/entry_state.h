@@ -15,12 +15,10 @@ inline constexpr uint32_t kSignsOfWords =
     nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
 inline constexpr uint32_t kAccess = nsPrivate | nsProtected | nsPublic;  // of which only one holds
 
-enum class TrunkKind : uint8_t { Class, Func, Virtual };
-
 struct EntryState {
   bool leaf = false;
   TNodeKind direction = nkOut;  // of a leaf: in, out or in/out
-  TrunkKind trunk = TrunkKind::Func;
+  TNodeKind trunk = nkFunc;     // of a trunk: class, virtual or func
   uint32_t signs = 0;
   bool isCall = false;
   bool hasComment = false;  // the line was or carried a comment
@@ -36,16 +34,12 @@ struct EntryState {
     state.SetKind(kind);
     return state;
   }
-  TNodeKind Kind() const {
-    return leaf ? direction : trunk == TrunkKind::Class ? nkClass : trunk == TrunkKind::Virtual ? nkVirtual : nkFunc;
-  }
+  TNodeKind Kind() const { return leaf ? direction : trunk; }
   bool Has(TNodeSigns sign) const { return signs & sign; }
   void SetKind(TNodeKind kind) {
-    if (kind <= nkInOut) return MakeLeaf(kind);
-    MakeTrunk(kind == nkClass ? TrunkKind::Class : kind == nkVirtual ? TrunkKind::Virtual : TrunkKind::Func);
+    leaf = kind <= nkInOut;
+    (leaf ? direction : trunk) = kind;
   }
-  void MakeTrunk(TrunkKind kind) { leaf = false, trunk = kind; }
-  void MakeLeaf(TNodeKind kind) { leaf = true, direction = kind; }
 
   // Other signs that exclude this one go, and some signs fix the kind.
   void SetSign(TNodeSigns sign, bool on, int language);
