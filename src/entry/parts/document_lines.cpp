@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
 #include "outline/text_scan.h"
@@ -91,8 +92,6 @@ void LineConverter::ConvertMarkupLine() {
 
 namespace {
 
-constexpr std::string_view kInterface = " eventIn eventOut exposedField field ";
-
 // "radius 1 loop TRUE" holds two fields: a name follows a value.
 std::vector<std::string> SplitFields(std::string_view text) {
   constexpr std::string_view kValues = " TRUE FALSE IS USE DEF ";
@@ -101,8 +100,8 @@ std::vector<std::string> SplitFields(std::string_view text) {
     const std::string field = fields.empty() ? "" : fields.back();
     const bool isName = (word[0] >= 'a' && word[0] <= 'z') || (word[0] >= 'A' && word[0] <= 'Z');
     const bool isValue = !isName || HasWord(kValues, word) || field.ends_with(" IS");
-    const bool isInterface = HasWord(kInterface, field.substr(0, field.find(' ')));
-    if (field.empty() || HasWord(kInterface, word) || (!isInterface && !isValue && Contains(field, " "))) {
+    const bool isInterface = HasWord(kWordsOfFields, field.substr(0, field.find(' ')));
+    if (field.empty() || HasWord(kWordsOfFields, word) || (!isInterface && !isValue && Contains(field, " "))) {
       fields.push_back(word);
     } else {
       fields.back().append(" ").append(word);
@@ -115,7 +114,7 @@ std::vector<std::string> SplitFields(std::string_view text) {
 bool IsWorldField(std::string_view line) {
   const TextPair parts = SplitAt(line, " ");
   if (!parts.found || Contains(line, "{") || parts.before == "url") return false;
-  if (HasWord(kInterface, parts.before)) return true;
+  if (HasWord(kWordsOfFields, parts.before)) return true;
   const std::string_view value = TrimLeft(parts.after);
   return Contains("0123456789-.\"", value.substr(0, 1)) || value.starts_with("TRUE") || value.starts_with("FALSE") ||
          value.starts_with("IS ");
@@ -136,7 +135,7 @@ std::string ConvertField(LineConverter& c, const std::string& first, const std::
     c.state.SetKind(nkOut);
     return scan::Tail(rest, to + 4) + " = " + scan::Head(rest, to);
   }
-  if (c.state.leaf && HasWord(kInterface, first)) {
+  if (c.state.leaf && HasWord(kWordsOfFields, first)) {
     if (Contains(c.context.parentHead, "PROTO")) c.Set(nsArgument);
     if (blank == npos) return rest + " // " + first;
     const size_t value = behind.find(' ');

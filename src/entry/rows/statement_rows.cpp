@@ -110,8 +110,6 @@ void AddState(const TypedStatement& s) {
   if (s.terms[0] == "state" && s.opensBlock) s.Add(s.terms.From(1), nkFunc, "state");
 }
 
-constexpr std::string_view kWorldFields = " eventIn eventOut exposedField field ";
-
 // "geometry DEF b1 Box {", "radius 5", "eventOut SFBool on": routes look for types and events among the names of rows.
 void AddWorldNode(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
@@ -120,7 +118,7 @@ void AddWorldNode(const TypedStatement& s) {
   if (terms.EndsWith(" [ ")) return s.Add(terms.Until(last), nkFunc);
   if (last == 0 || !IsName(terms[0]) || HasWord(" ROUTE USE ", terms[0])) return;
   if (terms.EndsWith(" {} ")) return s.Add(terms[last - 1], nkFunc, terms.Until(last - 1));
-  if (last > 1 && HasWord(kWorldFields, terms[0]))  // "field SFColor paint 1 0 0"
+  if (last > 1 && HasWord(kWordsOfFields, terms[0]))  // "field SFColor paint 1 0 0"
     return s.Add(terms[2], nkOut, Joined(terms[0], terms[1]) + (last > 2 ? "  " + terms.From(3) : ""));
   s.Add(terms[0], nkOut, "  " + terms.From(1));
 }
@@ -132,7 +130,7 @@ void AddPrototype(const TypedStatement& s) {
   const StatementTerms fields(inside, s.language);
   StatementRow row{std::string(s.terms[1]) + " ()", "PROTO"};
   for (size_t at = 0, next; at < fields.Count(); at = next) {
-    next = std::min(fields.Find(kWorldFields, at + 1), fields.Count());
+    next = std::min(fields.Find(kWordsOfFields, at + 1), fields.Count());
     row.below.push_back(ArgumentRow(fields.Between(at, next), s.language, true));
   }
   s.rows.push_back(std::move(row));

@@ -2,6 +2,7 @@
 #include <string>
 
 #include "base/encoding.h"
+#include "base/language_facts.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -263,7 +264,7 @@ void VrmlGenerator::GenerateFile(GenerationRun& run) const {
 // "eventIn SFBool" before the name: part of what a prototype or a script has to the outside.
 static bool IsInterfaceField(const Node* node) {
   const std::string kind = IsLeafNode(node) ? std::string(SplitAt(GetNodeTextLead(node), " ").before) : "";
-  return HasWord(" eventIn eventOut exposedField field ", kind);
+  return HasWord(kWordsOfFields, kind);
 }
 static bool IsPrototype(const Node* node) {
   return node->rec.name != "Script" && (IsArgumentNode(node->FirstChild()) || DefinitionOf(node).ends_with("PROTO"));
