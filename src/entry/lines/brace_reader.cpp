@@ -50,7 +50,8 @@ BraceReader::LineEnd BraceReader::EndOfLine(size_t first) const {
   int depth = BracketsAround(first);
   for (size_t at = part ? part->end : first; at < Count(); at = Next(at)) {
     if (IsOpening(Text(at))) {
-      const Bracket bracket = MeetBracket(line, at, depth == 0);
+      const bool opensBody = depth == 0 && Text(at) == "{" && OpensBody(first, at);
+      const Bracket bracket = opensBody ? Bracket::EndsLine : MeetBracket(line, at);
       if (bracket == Bracket::EndsLine) return {at};
       if (bracket == Bracket::IsEntered) {
         ++depth;
@@ -102,10 +103,8 @@ size_t BraceReader::BracketAround(size_t first, size_t at) const {
 }
 
 // Most brackets belong to the line with all that they hold; it ends where a block begins that has lines of its own.
-BraceReader::Bracket BraceReader::MeetBracket(Line& line, size_t open, bool isOutside) const {
-  const bool isBrace = Text(open) == "{";
-  if (isBrace && isOutside && OpensBody(line.first, open)) return Bracket::EndsLine;
-  const bool opensList = isBrace && (!HoldsValues(open) || IsEnum(open));
+BraceReader::Bracket BraceReader::MeetBracket(Line& line, size_t open) const {
+  const bool opensList = Text(open) == "{" && (!HoldsValues(open) || IsEnum(open));
   const bool isPassed = partner_[open] != npos && (partner_[open] == line.head ||  // "if (a.some(function (b) {...}))"
                                                    !BreaksWithin(open) || (!opensList && !HoldsBlock(open)));
   if (isPassed) return Bracket::IsPassed;

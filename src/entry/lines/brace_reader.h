@@ -50,8 +50,7 @@ class BraceReader : protected TokenReader {
 
   // Statements that end by a rule of their language alone.
   virtual std::optional<LineEnd> EndByOwnRule(size_t /*first*/) const { return std::nullopt; }
-  // What a bracket does to the line. "isOutside": no other bracket of the line stands around it.
-  virtual Bracket MeetBracket(Line& line, size_t open, bool isOutside) const;
+  virtual Bracket MeetBracket(Line& line, size_t open) const;  // what it does to the line that has no body there
   // Whether a line ends with this comma between two elements of a list.
   virtual bool EndsElement(const Line& line, size_t comma) const;
   // Whether a line that begins with "}" ends there, too: "} b;" and "}).then(" go on.

@@ -49,8 +49,7 @@ class JavaScriptReader : public BraceReader {
 
   // --- The block of a statement
 
-  Bracket MeetBracket(Line& line, size_t open, bool isOutside) const override {
-    if (Text(open) == "{" && isOutside && OpensBody(line.first, open)) return Bracket::EndsLine;
+  Bracket MeetBracket(Line& line, size_t open) const override {
     if (!line.block) line.block = BlockOfStatement(line.statement, line.around, Count());
     const size_t close = partner_[open], block = *line.block;
     const bool isPassed = close != npos && (close == line.head || block == npos || block < open || block > close);
