@@ -26,7 +26,7 @@ void PutResultFirst(LineConverter& c) {
   if (!c.has.function) return;
   std::string& line = c.line;
   const size_t as = c.language == kBasic ? scan::FindTopLevel(" as ", LowerCase(line)) : npos;
-  const size_t open = line.find('('), close = FindClosing(line, open), colon = scan::FindColonSplit(line);
+  const size_t open = line.find('('), close = FindClosing(line, open), colon = scan::FindTypeNameSplit(line, ':');
   if (as != npos) {
     line = scan::Tail(line, as + 4) + " " + scan::Head(line, as);
   } else if (c.language == kBasic) {

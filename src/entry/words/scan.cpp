@@ -38,15 +38,13 @@ std::vector<std::string_view> ItemsFromEnd(std::string_view list, std::string_vi
 }
 
 // The last such sign that divides a declaration, and not its list or its value.
-static size_t FindSplit(char sign, std::string_view text) {
+size_t FindTypeNameSplit(std::string_view text, char sign) {
   for (size_t at = text.size(); at-- > 0;) {
     const bool isInside = at > 0 && Contains(",=", text.substr(at - 1, 1));
     if (text[at] == sign && !isInside && !text.substr(at + 1).starts_with('=')) return at;
   }
   return npos;
 }
-size_t FindTypeNameSplit(std::string_view text) { return FindSplit(' ', text); }
-size_t FindColonSplit(std::string_view text) { return FindSplit(':', text); }
 
 std::string Head(std::string_view text, size_t end) { return std::string(TrimRight(text.substr(0, end))); }
 std::string Tail(std::string_view text, size_t start) {

@@ -18,8 +18,8 @@ size_t FindStatementMark(std::string_view token, std::string_view text);
 // The items of a list without the blanks around them, the last one first: what is recorded last is offered first.
 std::vector<std::string_view> ItemsFromEnd(std::string_view list, std::string_view separator);
 
-size_t FindTypeNameSplit(std::string_view text);  // the blank before the name in "unsigned int x = 5"
-size_t FindColonSplit(std::string_view text);     // the last ":" that is no ":="
+// The blank before the name in "unsigned int x = 5", or the ":" behind that in "x: Integer".
+size_t FindTypeNameSplit(std::string_view text, char sign = ' ');
 
 std::string StripInitializer(std::string_view text);                   // "int x = 5" gives "int x"
 std::string RemoveWord(std::string_view word, std::string_view text);  // with the blanks around it
