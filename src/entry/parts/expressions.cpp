@@ -20,16 +20,13 @@ constexpr std::string_view kNoNames[] = {"...",     "and", "false", "nil", "null
 bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80); }
 bool IsHexDigit(char c) { return IsDigit(c) || (c >= 'a' && c <= 'f') || (c >= 'A' && c <= 'F'); }
 
-bool IsNoName(std::string_view name, int language) {
+// Whether the word before the rest names nothing.
+bool IsNoName(std::string_view name, std::string_view rest, int language) {
+  const bool isOperator = IsLetter(name[0]) && rest.size() > 1 && rest[0] == ' ' && Contains("$@%", rest.substr(1, 1));
+  if (IsPerlLanguage(language) && (isOperator || TrimLeft(rest).starts_with("=>"))) return true;  // "defined $x"
   const std::string lowered = LowerCase(name);
   return std::ranges::count(kNoNames, lowered) || (IsPascalLanguage(language) && lowered == "absolute") ||
          IsBuiltinType(lowered, language) || IsLiteralText(lowered, language);
-}
-
-// "a => 1", "defined $x"
-bool IsBareWord(std::string_view name, std::string_view rest, int language) {
-  const bool isOperator = IsLetter(name[0]) && rest.size() > 1 && rest[0] == ' ' && Contains("$@%", rest.substr(1, 1));
-  return IsPerlLanguage(language) && (isOperator || TrimLeft(rest).starts_with("=>"));
 }
 
 bool ContinuesName(std::string_view text, size_t at, int language) {
@@ -62,7 +59,7 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
     const bool isAlone = found.start > 0 && text[found.start - 1] == '(' && end < text.size() && text[end] == ')';
     const bool isSymbol = IsRubyLanguage(language) && found.start > 0 && text[found.start - 1] == ':' &&
                           !text.substr(0, found.start).ends_with("::");
-    if (isSymbol || isAlone || IsNoName(name, language) || IsBareWord(name, text.substr(end), language)) return false;
+    if (isSymbol || isAlone || IsNoName(name, text.substr(end), language)) return false;
     found.name = name;
     return true;
   };
@@ -103,7 +100,7 @@ CallHead ParseCallHead(std::string_view text, int language) {
                        text[variable.start - 1] == '(' && text[variable.end] == ')';
   const auto take = [&](size_t end) {
     const std::string_view name = text.substr(0, end);
-    if (isAlone || IsNoName(name, language) || IsBareWord(name, text.substr(end), language)) return false;
+    if (isAlone || IsNoName(name, text.substr(end), language)) return false;
     head.name = std::string(prefix).append(name);
     return true;
   };
