@@ -52,9 +52,8 @@ std::vector<SourceLine> SplitIntoLines(std::string_view source, int language, bo
       {IsRubyLanguage, SplitRuby},
       {IsBasicLanguage, SplitBasic},
       {LanguageSet::Of(kSQL), SplitQueries},
+      {kAnyLanguage, SplitAtBrackets},
   };
-  for (const auto& [languages, split] : splitters) {
-    if (languages(language)) return split(source, language, isTyped);
-  }
-  return SplitAtBrackets(source, language, isTyped);
+  const auto* row = std::ranges::find_if(splitters, [&](const auto& each) { return each.first(language); });
+  return row->second(source, language, isTyped);
 }
