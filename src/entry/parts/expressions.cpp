@@ -14,8 +14,7 @@ namespace {
 
 using scan::npos;
 
-constexpr std::string_view kNoNames[] = {"...",     "and", "false", "nil", "null", "not",
-                                         "nothing", "or",  "shl",   "shr", "true", "xor"};
+constexpr std::string_view kNoNames = " ... and false nil null not nothing or shl shr true xor ";
 
 bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80); }
 bool IsHexDigit(char c) { return IsDigit(c) || (c >= 'a' && c <= 'f') || (c >= 'A' && c <= 'F'); }
@@ -25,7 +24,7 @@ bool IsNoName(std::string_view name, std::string_view rest, int language) {
   const bool isOperator = IsLetter(name[0]) && rest.size() > 1 && rest[0] == ' ' && Contains("$@%", rest.substr(1, 1));
   if (IsPerlLanguage(language) && (isOperator || TrimLeft(rest).starts_with("=>"))) return true;  // "defined $x"
   const std::string lowered = LowerCase(name);
-  return std::ranges::count(kNoNames, lowered) || (IsPascalLanguage(language) && lowered == "absolute") ||
+  return HasWord(kNoNames, lowered) || (IsPascalLanguage(language) && lowered == "absolute") ||
          IsBuiltinType(lowered, language) || IsLiteralText(lowered, language);
 }
 
