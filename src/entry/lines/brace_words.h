@@ -2,12 +2,13 @@
 // as most of them have it.
 #pragma once
 
+#include <algorithm>
 #include <string_view>
 
 #include "base/languages.h"
 
 struct BraceWords {
-  LanguageSet languages = {};
+  LanguageSet languages = kAnyLanguage;
   std::string_view beforeValues = " = ( [ , : return ? && || \?\? ";  // a "{" behind them begins a list of values
   std::string_view inValue = " = => . -> ";  // the head of no routine or type holds one of these
   std::string_view behindParameters = "";    // "void f() throws A {": the head goes on up to its "{"
@@ -34,8 +35,6 @@ inline constexpr BraceWords kBraceWords[] = {
     {},
 };
 
-constexpr const BraceWords& BraceWordsOf(int language) {
-  const BraceWords* row = kBraceWords;
-  while (row->languages.bits != 0 && !row->languages(language)) ++row;
-  return *row;
+inline const BraceWords& BraceWordsOf(int language) {
+  return *std::ranges::find_if(kBraceWords, [&](const BraceWords& each) { return each.languages(language); });
 }

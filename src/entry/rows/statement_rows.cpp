@@ -173,7 +173,7 @@ struct Rule {
   LanguageSet languages;
 };
 template <auto add>
-constexpr Rule By(LanguageSet languages = {~uint64_t{0}}) {
+constexpr Rule By(LanguageSet languages = kAnyLanguage) {
   return {why::NameOf<add>(), add, languages};
 }
 
@@ -217,7 +217,7 @@ void AddByRules(const TypedStatement& statement) {
 // Heads of two words, and what the title of a row has for them. All others are block_words.h's.
 struct HeadPhrase {
   std::string_view typed, title;
-  LanguageSet languages = {~uint64_t{0}};
+  LanguageSet languages = kAnyLanguage;
 };
 constexpr HeadPhrase kHeadPhrases[] = {
     {"else if", "elseif"},
