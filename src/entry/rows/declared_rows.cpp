@@ -43,10 +43,6 @@ void AddDeclared(const TypedStatement& s, const Declared& member) {
   add(signs | nsPublic | nsPrivate, type);  // which say together that it has no access
 }
 
-std::string Joined(std::string_view left, std::string_view right) {
-  return std::string(left).append(left.empty() || right.empty() ? "" : " ").append(right);
-}
-
 std::string WithoutGap(std::string_view type) {
   const size_t end = type.find_last_not_of("*& ") + 1;
   return std::string(type.substr(0, end)) + ReplaceAll(type.substr(end), " ", "");

@@ -73,7 +73,7 @@ void AddCall(const TypedStatement& s) {
     s.Add(name, nkFunc, std::string(terms[last]));  // "print (a, b)"
     s.AddBareCall(name, std::string(terms[last]));
   } else if (s.Is(IsPerlLanguage | IsRubyLanguage) && (IsName(behind) || behind.starts_with('{'))) {
-    s.Add(name, nkFunc, given + (given.empty() ? "" : " ") + behind);
+    s.Add(name, nkFunc, Joined(given, behind));
   }
 }
 
