@@ -198,7 +198,7 @@ std::vector<std::vector<Node*>> GroupsFor(Document& document, const Command& com
 
 // The row that is to hold others: of a line of source the head of its block.
 Node* EnterAround(TypedForm form, const EnteredItem& item, LinePlace at) {
-  if (IsTitle(form)) return EnterItem(at.place, at.anchor, item);
+  if (IsTitle(form)) return EnterItem(at, item);
   Node* const head = EnterHeadOfBlock(at, item.text, item.choice.signs);
   KeepNote(head, item.keptBody);
   return head;

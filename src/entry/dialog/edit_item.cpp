@@ -381,7 +381,7 @@ void EditWithDialog(Document& document) {
     NoteLoss(node->Owner());
     if (!HoldsSourceLines(node)) item.keptBody = GetNodeBodyText(node);  // where it is the line that was typed over
     item.mayReplace = true;
-    Node* const added = EnterItem(Place::After, node, item);
+    Node* const added = EnterItem({Place::After, node}, item);
     if (added != node.Get()) {  // which takes the place of the old one, around what stands below that
       MoveNodes(SiblingsFrom(node->FirstChild()), Place::LastChild, added);
       TakePlaceOf(node, added);

@@ -51,19 +51,19 @@ ConvertedLine ConvertAt(LinePlace at, std::string_view typed, const EntryState& 
 
 namespace {
 
-Node* EnterPart(Place place, Node* anchor, std::string_view text, EntryState state) {
+Node* EnterPart(LinePlace at, std::string_view text, EntryState state) {
   if (text.ends_with(';')) text.remove_suffix(1);  // a statement that stood behind a remark
   state.isConverted = true;
-  return EnterItem(place, anchor, {.text = std::string(TrimRight(text)), .choice = state});
+  return EnterItem(at, {.text = std::string(TrimRight(text)), .choice = state});
 }
 
 // "next a" and "id //  + 2" of "id = next(a) + 2;", each as it stands, one behind the other: what the line shows, then
 // what it leaves to be added. None where these rows write something else than was typed.
 EnteredLine EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typed) {
   const Node* const before = at.Before();
-  Node* last = EnterPart(at.place, at.anchor, line.text, line.state);
+  Node* last = EnterPart(at, line.text, line.state);
   for (const HistoryEntry& entry : std::views::reverse(line.entries)) {
-    if (!entry.isPartOfNext) last = EnterPart(Place::After, last, entry.text, entry.state);
+    if (!entry.isPartOfNext) last = EnterPart({Place::After, last}, entry.text, entry.state);
   }
   Node* const first = before ? before->NextSibling() : last->Parent()->FirstChild();
   if (Writes(first, last, last, typed, LanguageOfLine(at))) return {first, last};

@@ -69,18 +69,18 @@ std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, 
 }
 
 // Each item is a cell of its own.
-Node* EnterCells(Place place, Node* anchor, std::string_view text, bool commaSeparates) {
+Node* EnterCells(LinePlace at, std::string_view text, bool commaSeparates) {
   const size_t end = IsList(text, commaSeparates) ? EndOfFirst(text) : text.npos;
   Node* const cell =
-      CreateNode(place, anchor, "td ()", std::string(kHeadBodySeparator).append(Trim(text.substr(0, end))));
-  return end == text.npos ? cell : EnterCells(Place::After, cell, text.substr(end + 1), commaSeparates);
+      CreateNode(at.place, at.anchor, "td ()", std::string(kHeadBodySeparator).append(Trim(text.substr(0, end))));
+  return end == text.npos ? cell : EnterCells({Place::After, cell}, text.substr(end + 1), commaSeparates);
 }
 
-Node* EnterWholeRow(Place place, Node* anchor, const NodeLine& row, bool mayReplace) {
-  if (!mayReplace) return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, row.title, row.text);
-  SetNodeTitle(anchor, row.title);
-  SetNodeText(anchor, row.text);
-  return anchor;
+Node* EnterWholeRow(LinePlace at, const NodeLine& row, bool mayReplace) {
+  if (!mayReplace) return CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, row.title, row.text);
+  SetNodeTitle(at.anchor, row.title);
+  SetNodeText(at.anchor, row.text);
+  return at.anchor;
 }
 
 // Whether a title below the owner names a property of that and nothing with a block of its own: "color" and
@@ -126,14 +126,13 @@ bool NamesStatement(const NodeLine& line, int language) {
          (language == kSpecC && (line.title.starts_with("interrupt ") || line.title.starts_with("trap ")));
 }
 
-Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
-  const LinePlace at{place, anchor};
+Node* EnterItem(LinePlace at, const EnteredItem& entered) {
   const int language = LanguageOfLine(at);
   const Node* const owner = at.Parent();
   if (!entered.mayReplace && !entered.choice.leaf && IsTextOfCell(entered.text, owner))
-    return EnterCells(place, anchor, entered.text, entered.choice.commaSeparates);
+    return EnterCells(at, entered.text, entered.choice.commaSeparates);
   if (const std::optional<NodeLine> row = WholeRow(entered, owner, language))
-    return EnterWholeRow(place, anchor, *row, entered.mayReplace);
+    return EnterWholeRow(at, *row, entered.mayReplace);
   EntryState choice = entered.choice;
   const bool isEnumerator = owner && (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum")) &&
                             !IsJavaLanguage(language);

@@ -20,7 +20,7 @@ bool NamesStatement(const NodeLine& line, int language);
 
 // Makes the nodes of an item beside or below the anchor, which must have a parent for a place beside it. Returns the
 // node of the item itself, which stands behind those of its value.
-Node* EnterItem(Place place, Node* anchor, const EnteredItem& item);
+Node* EnterItem(LinePlace at, const EnteredItem& item);
 
 // A line that isn't source is a row as it stands: one of a text, an attribute of a document type. Lines of source come
 // through source_line_entry.h.

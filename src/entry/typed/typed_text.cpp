@@ -26,7 +26,7 @@ static EnteredLine EnterTitles(LinePlace at, EnteredItem item, bool holdsLines) 
   const size_t head = item.choice.isConverted ? text.find(" // ") : text.npos;
   const bool isOne = end >= std::min(head, text.find("%%"));
   if (!isOne) item.text = text.substr(0, end);
-  Node* const first = EnterItem(at.place, at.anchor, item);
+  Node* const first = EnterItem(at, item);
   if (isOne) return {first, first};
   item.text = text.substr(end + kLineMark.size());
   return {.node = first, .last = EnterTitles({Place::After, first}, item, true).last};
