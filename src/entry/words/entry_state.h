@@ -9,11 +9,10 @@
 
 inline constexpr int kSignCount = 13;
 
+inline constexpr uint32_t kAccess = nsPrivate | nsProtected | nsPublic;  // of which only one holds
 // The signs that stand for words, "static", which a typed declaration doesn't need to repeat where the user chose them.
 // The others tell what kind of thing is typed.
-inline constexpr uint32_t kSignsOfWords =
-    nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
-inline constexpr uint32_t kAccess = nsPrivate | nsProtected | nsPublic;  // of which only one holds
+inline constexpr uint32_t kSignsOfWords = kAccess | nsSync | nsFinal | nsStatic | nsNative | nsConst;
 
 struct EntryState {
   bool leaf = false;
