@@ -10,12 +10,8 @@
 namespace {
 
 class RubyReader : public LineReader {
- public:
-  RubyReader(std::string_view source, int language, bool isTyped) : LineReader(source, language, isTyped) {
-    FindPairs();
-  }
+  using LineReader::LineReader;
 
- private:
   enum class Role : uint8_t { None, OpensValue, OpensBlock, Ends };
   struct Pair {
     Role role = Role::None;
@@ -34,29 +30,31 @@ class RubyReader : public LineReader {
     return beginsStatement || HasWord(kBefore, Text(before)) || second == ":" || second == "=>";
   }
 
-  void FindPairs() {
+  std::vector<Pair> FindPairs() const {
+    std::vector<Pair> pairs(Count());
     std::vector<size_t> open, places;
     std::vector<std::string> code;
     for (size_t at = 0; at < Count(); ++at) {
       if (!IsComment(at)) code.emplace_back(Text(at)), places.push_back(at);
       if (at + 1 < Count() && (!EndsItsLine(at) || GoesOn(at))) continue;
       const std::vector<int> blocks = RubyBlocksOf(code);
-      for (size_t i = 0; i < code.size(); ++i) Take(places[i], blocks[i], open);
+      for (size_t i = 0; i < code.size(); ++i) Take(pairs, places[i], blocks[i], open);
       code.clear(), places.clear();
     }
+    return pairs;
   }
 
-  void Take(size_t at, int step, std::vector<size_t>& open) {
+  void Take(std::vector<Pair>& pairs, size_t at, int step, std::vector<size_t>& open) const {
     const std::string_view text = Text(at);
     const bool isBracket = text == "(" || text == "[";
     if (step > 0 || isBracket) {
       const bool isValue = isBracket || (text == "{" && HoldsValues(at));
-      pairs_[at].role = isValue ? Role::OpensValue : Role::OpensBlock;
+      pairs[at].role = isValue ? Role::OpensValue : Role::OpensBlock;
       return open.push_back(at);
     }
     if (step == 0 && text != ")" && text != "]") return;
     const std::string_view opener = text == ")" ? "(" : text == "]" ? "[" : text == "}" ? "{" : "";
-    pairs_[at].role = Role::Ends;
+    pairs[at].role = Role::Ends;
     size_t count = open.size();
     for (; count > 0; --count) {
       const std::string_view begun = Text(open[count - 1]);
@@ -65,9 +63,9 @@ class RubyReader : public LineReader {
       if (isWord) return;  // a bracket too many
     }
     if (count == 0) return;
-    for (; open.size() > count; open.pop_back()) pairs_[open.back()].isForgotten = true;
-    pairs_[at].partner = open.back();
-    pairs_[open.back()].partner = at;
+    for (; open.size() > count; open.pop_back()) pairs[open.back()].isForgotten = true;
+    pairs[at].partner = open.back();
+    pairs[open.back()].partner = at;
     open.pop_back();
   }
 
@@ -189,7 +187,7 @@ class RubyReader : public LineReader {
     }
   }
 
-  std::vector<Pair> pairs_ = std::vector<Pair>(Count());
+  const std::vector<Pair> pairs_ = FindPairs();
   std::vector<Block> open_;
 };
 
