@@ -55,10 +55,10 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
     found.end = end;
     isOpen = false;
     const std::string_view name = text.substr(found.start, end - found.start);
-    const bool isAlone = found.start > 0 && text[found.start - 1] == '(' && end < text.size() && text[end] == ')';
+    found.isAlone = found.start > 0 && text[found.start - 1] == '(' && end < text.size() && text[end] == ')';
     const bool isSymbol = IsRubyLanguage(language) && found.start > 0 && text[found.start - 1] == ':' &&
                           !text.substr(0, found.start).ends_with("::");
-    if (isSymbol || isAlone || IsNoName(name, text.substr(end), language)) return false;
+    if (isSymbol || found.isAlone || IsNoName(name, text.substr(end), language)) return false;
     found.name = name;
     return true;
   };
@@ -90,13 +90,11 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
 CallHead ParseCallHead(std::string_view text, int language) {
   CallHead head;
   if (IsLiteralText(text, language)) return head;
-  const Variable variable = FindFirstVariable(text, language);
+  const bool isAlone = FindFirstVariable(text, language).isAlone;
   const bool isNew = IsPascalLanguage(language) && text.starts_with("new ");
   const std::string_view prefix = isNew ? "new " : "";
   text.remove_prefix(prefix.size());
 
-  const bool isAlone = variable.start != npos && variable.start > 0 && variable.end < text.size() &&
-                       text[variable.start - 1] == '(' && text[variable.end] == ')';
   const auto take = [&](size_t end) {
     const std::string_view name = text.substr(0, end);
     if (isAlone || IsNoName(name, text.substr(end), language)) return false;

@@ -8,6 +8,7 @@
 struct Variable {
   std::string name;                                                     // empty: there is none
   size_t start = std::string_view::npos, end = std::string_view::npos;  // of the last name looked at
+  bool isAlone = false;                                                 // that name, in parentheses
   explicit operator bool() const { return !name.empty(); }
 };
 Variable FindFirstVariable(std::string_view text, int language, bool skipNested = false);
