@@ -33,10 +33,6 @@ enum class Step {
 
 size_t FindEquals(std::string_view line);  // the first "=", or npos where that begins "=="
 
-class LineConverter;
-Step TakeConstructorCall(LineConverter& c);  // Point p(1, 2)
-bool TakeKeyword(LineConverter& c);          // goto end
-
 class LineConverter {
  public:
   LineConverter(const EntryState& entryState, const LineContext& lineContext)
@@ -125,3 +121,6 @@ class LineConverter {
   std::string directives_, message_;  // of a Pascal routine
   std::set<std::string> conventions_;
 };
+
+Step TakeConstructorCall(LineConverter& c);  // Point p(1, 2)
+bool TakeKeyword(LineConverter& c);          // goto end
