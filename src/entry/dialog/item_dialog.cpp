@@ -98,8 +98,6 @@ HistoryEntry EntryToKeep(std::string_view text, EntryState state, int language) 
   return {std::string(text), state};
 }
 
-bool IsParameter(const HistoryEntry& entry) { return entry.state.Has(nsArgument) || entry.state.Has(nsTemplate); }
-
 }  // namespace
 
 EntryMemory& Entries() {
@@ -265,7 +263,7 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
     choice.closedWithModifier = closedWithModifier_;
     if (choice.isConverted) answer.line = line_.typed;
     leftOpen = LeftOpenBy(text);
-    memory.goesOn = goesOn_ || std::ranges::any_of(leftOpen, IsParameter);
+    memory.goesOn = goesOn_ || std::ranges::any_of(leftOpen, &EntryState::IsParameter, &HistoryEntry::state);
   }
   HistoryEntry entry = EntryToKeep(text, state, request.language);
   entry.holdsLines = holdsLines;
@@ -278,7 +276,7 @@ std::vector<HistoryEntry> ItemDialog::LeftOpenBy(std::string_view title) const {
   std::vector<HistoryEntry> left = line_.entries;
   const bool isWhole = title == line_.text && !line_.typed.empty();
   std::erase_if(left, [&](const HistoryEntry& entry) {
-    return IsParameter(entry) && (isWhole || entry.text.find_first_of(" :=") == std::string::npos);
+    return entry.state.IsParameter() && (isWhole || entry.text.find_first_of(" :=") == std::string::npos);
   });
   return left;
 }
@@ -458,8 +456,8 @@ void ItemDialog::Convert() {
   }
   if (line.text != typed) Entries().history.Record(EntryToKeep(typed, state, request.language));
   // "int a" of an argument, "Point" of a class: what was chosen before tells what the line can't.
-  const bool isPart = before.Has(nsArgument) || before.Has(nsTemplate) || before.Kind() == nkClass ||
-                      (before.leaf && IsMarkupLanguage(LineLanguage()));
+  const bool isPart =
+      before.IsParameter() || before.Kind() == nkClass || (before.leaf && IsMarkupLanguage(LineLanguage()));
   if (isPart || !HasSource(LineLanguage())) line.typed.clear();
   state = line.state;
   state.signs |= chosen;

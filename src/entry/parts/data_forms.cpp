@@ -168,7 +168,7 @@ Step TakeDeclaration(LineConverter& c) {
   type += index;
   if (equals == npos) return c.Finish(name + " // " + type);
   const std::string value = scan::Tail(c.line, equals + 1);
-  if (c.IsCall(value) && !StartsWithNoCase(value, "new ") && !c.IsParameter())
+  if (c.IsCall(value) && !StartsWithNoCase(value, "new ") && !c.state.IsParameter())
     return c.Finish(name + " = " + value + " // " + type);
   return c.Finish(name + " // " + type + "  " + value);
 }
@@ -246,7 +246,7 @@ Step LineConverter::ConvertTypeForms() {
 
 Step LineConverter::ConvertDataForms() {
   // "x = 1", where a parameter is entered
-  if (state.Kind() == nkIn && !IsParameter()) AdjustKindForAssignment(line, state, language);
+  if (state.Kind() == nkIn && !state.IsParameter()) AdjustKindForAssignment(line, state, language);
   const size_t bracket = line.find(" [");  // "a [1]"
   if (bracket < line.find_first_of("=\"'")) line.erase(bracket, 1);
   for (const auto take : {TakeStep, TakeCompound, TakeDeclaration, TakeAssignment}) {

@@ -65,7 +65,6 @@ class LineConverter {
   bool IsKeyword(std::string_view text) const;
   bool IsCall(std::string_view text) const;
   bool IsDataDeclaration(std::string_view text) const;
-  bool IsParameter() const { return state.Has(nsArgument) || state.Has(nsTemplate); }
   void Set(TNodeSigns sign, bool on = true) { state.SetSign(sign, on, language); }
   // The line is this text now.
   Step Finish(std::string text) { return line = std::move(text), Step::Finish; }

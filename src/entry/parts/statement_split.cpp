@@ -43,7 +43,7 @@ Step TakeFunctionValue(LineConverter& c) {
 
 // These are no data, wherever they are typed.
 bool HoldsRoutine(const LineConverter& c) {
-  if (c.IsParameter()) return false;
+  if (c.state.IsParameter()) return false;
   const std::string_view text = c.line;
   const size_t equals = scan::FindTopLevel("=", text);
   if (text.ends_with('{')) return equals == npos && !c.Is(IsPerlLanguage);

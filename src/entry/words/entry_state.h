@@ -35,6 +35,7 @@ struct EntryState {
   }
   TNodeKind Kind() const { return leaf ? direction : trunk; }
   bool Has(TNodeSigns sign) const { return signs & sign; }
+  bool IsParameter() const { return Has(nsArgument) || Has(nsTemplate); }
   void SetKind(TNodeKind kind) {
     leaf = kind <= nkInOut;
     (leaf ? direction : trunk) = kind;
