@@ -160,7 +160,7 @@ std::string LineConverter::ConvertParameters(std::string_view text, TNodeSigns s
       std::string group;
       for (const std::string_view each : scan::ItemsFromEnd(std::string_view(parameter.text).substr(0, colon), ",")) {
         take(std::string(each) + parameter.text.substr(colon));
-        group.insert(0, std::string(each) + (group.empty() ? "" : " "));
+        group = scan::Joined(each, group);
       }
       names.push_back(std::move(group));
       continue;
@@ -177,7 +177,7 @@ std::string LineConverter::ConvertDeclarators(std::string_view text, std::string
   std::string names;
   for (const std::string_view item : scan::ItemsFromEnd(text, ",")) {
     names.insert(0, scan::StripInitializer(item) + (names.empty() ? "" : ", "));
-    if (item.find_first_of("=(") != npos) Record(std::string(type).append(type.empty() ? "" : " ").append(item), nkOut);
+    if (item.find_first_of("=(") != npos) Record(scan::Joined(type, item), nkOut);
   }
   return names;
 }
@@ -187,7 +187,7 @@ std::string LineConverter::ConvertMembers(std::string_view text) {
   for (const std::string_view item : std::views::reverse(scan::ItemsFromEnd(text, ","))) {
     const size_t split = scan::FindTypeNameSplit(item);
     const std::string name = split == npos ? std::string(item) : scan::Tail(item, split);
-    names.append(names.empty() ? "" : " ").append(name);
+    names = scan::Joined(names, name);
     std::string type = scan::RemoveWord("public", split == npos ? "" : scan::Head(item, split)), access;
     if (type.empty()) continue;
     for (const std::string_view word : {"private", "protected"}) {

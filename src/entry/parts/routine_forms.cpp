@@ -98,7 +98,7 @@ TypedName SplitHead(const LineConverter& c, const Group& group) {
   if (c.Is(IsCppLanguage)) {
     const size_t arrow = Contains(parts.type, "auto") ? std::min(behind.find("->"), behind.size()) : behind.size();
     for (const std::string& word : Split(behind.substr(0, arrow), " ")) {
-      if (HasWord(" final noexcept override ", word)) parts.type.append(parts.type.empty() ? "" : " ").append(word);
+      if (HasWord(" final noexcept override ", word)) parts.type = scan::Joined(parts.type, word);
     }
     if (arrow < behind.size()) parts.type.append(" ").append(behind.substr(arrow));
   }
