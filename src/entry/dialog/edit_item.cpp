@@ -159,11 +159,11 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;
   const TreeEdit edit(document, Reason::Replacing);
   const bool isTitle = form == TypedForm::Title;
-  const bool isMended = ReadAgain(node, {text, node->rec.signs, isTitle, isTitle && dropsNote});
+  if (ReadAgain(node, {text, node->rec.signs, isTitle, isTitle && dropsNote})) return true;
   const bool mayBeEnd = HoldsSourceLines(node) || IsSlipOf(node->rec.name, text);  // "end" over "ned"
   const bool isRefused = form == TypedForm::EndOfBlock && !mayBeEnd;
-  if (!isMended && (form == TypedForm::Shown || isRefused)) TakeBackLine(node);  // or it says what stands there
-  return isMended;
+  if (form == TypedForm::Shown || isRefused) TakeBackLine(node);  // or it says what stands there
+  return false;
 }
 
 // "Else" over "Esle": a row of a program gets another name, and all else that it says stays. With the right name its
