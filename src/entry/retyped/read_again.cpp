@@ -170,7 +170,8 @@ class BothReadings {
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasKept = WasHeld(change.before[change.line]);
     const bool wasSlip = HoldsSourceLines(former) && !wasKept;  // as its line was
-    if (!wasSlip && (now.CountKept(row) > was.CountKept(former) || (former && isWhole(was) && !isWhole(now)))) return true;
+    if (!wasSlip && (now.CountKept(row) > was.CountKept(former) || (former && isWhole(was) && !isWhole(now))))
+      return true;
     const bool hasEnd = !IsPythonLanguage(change.language) && !BehindLabel(change.Text(), change.language),
                lacksEnd = hasEnd && matched && now.Level() > was.Level();
     const bool improves = now.CountKept() + wasKept < was.CountKept() || now.Level() < was.Level();
@@ -315,7 +316,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
 }
 
 // "f(a, b);" all of "a,", "b", ");"
-bool SaysNames(std::string_view line, std::string_view rest) {
+bool SaysNames(std::string_view line, std::string_view former, std::string_view rest) {
+  line.remove_prefix(size_t(std::ranges::mismatch(line, former).in1 - line.begin()));
   if (Contains(rest, "}") && !Contains(line, "}")) return false;
   for (size_t at = 0, end = 0; at < rest.size(); at = end + 1) {
     for (end = at; end < rest.size() && IsPartOfName(rest[end]);) ++end;
@@ -336,7 +338,7 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   if (!IsWhole(former + "\n" + rest, language)) {  // a slip had taken lines in, of which this one says some
     rest.clear();
     size_t next = at + 1;
-    while (next < end && SaysNames(lines[at].text, lines[next].text)) rest += lines[next++].text + "\n";
+    while (next < end && SaysNames(lines[at].text, former, lines[next].text)) rest += lines[next++].text + "\n";
     end = next;
   }
   const bool endsRemark = Contains(rest, "*/") && !Contains(rest, "/*");
@@ -350,7 +352,7 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const bool isText = SourceText(language, former).IsWithinText() && !Contains(rest, "/*");
   const TextPair text = SplitAt(lines[at].text, "\n");  // all that the dialog showed, or what it says of the rest
   const bool saysAll = (text.found && !AreMarks(std::string(Trim(text.before)), language)) ||
-                       (!typed.StaysOpen() && !open(former).empty() && SaysNames(lines[at].text, rest));
+                       (!typed.StaysOpen() && !open(former).empty() && SaysNames(lines[at].text, former, rest));
   if (!saysAll && (typed.IsWithinStatement() || !isAlike)) return;
   Reading apart(begun);
   apart.Type(lines);
