@@ -318,7 +318,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
 // "f(a, b);" all of "a,", "b", ");"
 bool SaysNames(std::string_view line, std::string_view former, std::string_view rest) {
   line.remove_prefix(size_t(std::ranges::mismatch(line, former).in1 - line.begin()));
-  if (Contains(rest, "}") && !Contains(line, "}")) return false;
+  const auto isMissing = [&](char sign) { return Contains(")]}", {&sign, 1}) && line.find(sign) == line.npos; };
+  if (std::ranges::any_of(rest, isMissing)) return false;
   for (size_t at = 0, end = 0; at < rest.size(); at = end + 1) {
     for (end = at; end < rest.size() && IsPartOfName(rest[end]);) ++end;
     if (end > at && !HoldsWord(line, rest.substr(at, end - at))) return false;
@@ -601,13 +602,16 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     if (!was->AreOfOneRow(change.line, next)) break;
     over += "\n" + held[next].text;
   }
+  // A row that begins with other lines says this one as soon as it is right together with them.
+  const bool isWithin = change.line > 0 && was->AreOfOneRow(change.line - 1, change.line) &&
+                        !AreMarks(std::string(Trim(lines[change.line - 1].text)), change.language);
   size_t at = change.line;
   while (at >= all[begin].lines.size()) at -= all[begin++].lines.size();
   LineAsTyped& noted = all[begin].lines[at];
   if (!WasHeld(noted)) noted.parts = TextOfParts(row);
   noted.over = over;
   noted.row = row;
-  return false;
+  return isWithin;
 }
 
 // The marks and remarks above a row are read with it.
@@ -635,13 +639,15 @@ std::string WrittenWithoutNotes(Node* first, Node* last) {
 
 // Once another slip is mended, what was held can turn out to be right.
 static void TypeHeldAgain(std::vector<TypedLines>& all, size_t from = 0) {
+  const auto countHeld = [&] { return std::ranges::count_if(LinesOf(all, 0, all.size()), WasHeld); };
   size_t held = 0;
   for (size_t each = 0; each < all.size(); ++each) {
     for (const LineAsTyped& line : all[each].lines) {
       if (!WasHeld(line) || !line.row || held++ < from) continue;
       const std::string over(Trim(SplitAt(line.over, "\n").before));
-      const bool isRight = ReadAgainIn(all, each, line.row, {over, line.row->rec.signs});
-      return TypeHeldAgain(all, isRight ? 0 : from + 1);
+      const auto before = countHeld();
+      ReadAgainIn(all, each, line.row, {over, line.row->rec.signs});
+      return TypeHeldAgain(all, countHeld() < before ? 0 : from + 1);
     }
   }
 }
