@@ -14,7 +14,7 @@
 struct Retyped {
   std::string_view line;
   uint32_t signs = 0;
-  bool isTitle = false;  // it looks like one: a name alone is another one for the row, unless its line was one
+  bool isTitle = false;    // it looks like one: a name alone is another one for the row, unless its line was one
   bool dropsNote = false;  // it takes the place of the row's note as well
 
   // The line that was typed before, with this one in its place; empty: it says something else.
