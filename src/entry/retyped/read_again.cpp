@@ -524,15 +524,16 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     if (std::ranges::any_of(all[each].lines, WasHeld)) begin = each;
   }
   const TypedSource lines = LinesOf(all, begin, typed + 1);
+  const bool isOne = isWritten && HoldsSeveralLines(row);
   std::optional<Reading> was;
   const auto read = [&] {
     was.emplace(all[begin]);
-    isWritten&& HoldsSeveralLines(row) ? was->KeepAll(lines) : was->Type(lines);
+    isOne ? was->KeepAll(lines) : was->Type(lines);
   };
   read();
   const bool hasHeld = std::ranges::any_of(lines, WasHeld);
-  if (hasHeld) was->TypeOver(lines);           // as the rows here are, of which others may say what those said
-  if (isWritten && !HoldsSeveralLines(row)) {  // what nobody typed can say other rows
+  if (hasHeld) was->TypeOver(lines);  // as the rows here are, of which others may say what those said
+  if (isWritten && !isOne) {          // what nobody typed can say other rows
     const RowsHere rows(*was, row);
     const Node* const read = rows.Read(row);
     if (!read || !rows.AreAll() || !EqualsNoCase(read->rec.name, row->rec.name)) return false;
