@@ -77,7 +77,7 @@ struct Typed : TextWords {
     if (!HasSource(language)) return text == Trim(shown);
     const bool isLine = anywhere == Source || IsBlockWord(text, language) || IsAccessorWord(text, language);
     return text == Trim(shown) || text == std::string(Trim(shown)) + ";" ||
-           (isLine && text == node->rec.name && GetNodeHeadText(node).empty());  // "else" over "else ()"
+           (isLine && text == node->rec.name && node->text.empty());  // "else" over "else ()"
   }
   bool StandsInText() const { return !HasSource(language); }
   // "Call mother ()" over a text between elements
