@@ -497,6 +497,9 @@ bool GoesOnBelow(const TypedSource& lines, size_t at, std::string_view line, int
   const std::vector<std::string> next = TokensOf(lines[at].text, language).code;
   code.insert(code.end(), next.begin(), next.end());
   if (!MatchesBrackets(next) && MatchesBrackets(code)) return true;
+  constexpr std::string_view kQuery = " group join let orderby select where ";
+  const bool isClause = IsCSharpLanguage(language) && (HoldsWord(line, "from") || HasWord(kQuery, FirstWordOf(line)));
+  if (isClause && !next.empty() && HasWord(kQuery, next[0])) return true;
   return !next.empty() && (next[0] == "{" || (BraceReader::GoesOn("", next[0]) && !HasWord(" * & :: ", next[0])));
 }
 
