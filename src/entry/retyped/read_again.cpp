@@ -296,6 +296,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
       return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
+  for (size_t at = 1; !hasName(typed) && at < texts.size(); ++at)
+    if (isSlip(texts[at]) && !isOld(texts[at])) return alike[at];  // ")" over "(", before any other end
   for (size_t at = texts.size(); !hasName(typed) && at-- > 0;)
     if (!hasName(texts[at])) return alike[at];  // ") {" over "{"
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
