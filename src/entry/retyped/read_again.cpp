@@ -566,6 +566,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (!HoldsSourceLines(row)) DropRemarkSaidBy(text, WasHeld(line) ? line.over : line.text, row, change.language);
   const bool isBack =
       (WasHeld(line) && line.text == text) || std::ranges::count(line.former, text) > 0;  // it stood there
+  const TypedSource next = LinesOf(all, begin, behind);  // "class A" over "class A {" above its "{"
+  const bool dropsBrace = line.text.ends_with('{') && !text.ends_with('{') && change.line + 1 < next.size() &&
+                          Trim(next[change.line + 1].text) == "{";
   const auto with = [&](const TypedSource& from) {
     TypedSource now = With(from, change.line, text, *was, all[begin], change.language);
     now[change.line].row = row;
@@ -587,7 +590,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (isMended) ways.push_back(lines);  // whatever others leave open
   for (const TypedSource& way : ways) {
     const bool isAll = &way > &ways[0] && &way == &ways.back() - isMended;
-    const bool isSure = isBack || (isMended && &way == &ways.back());
+    const bool isSure = isBack || dropsBrace || (isMended && &way == &ways.back());
     if (&way != &ways[0]) read();
     change.lines = with(way);
     BothReadings both(all, begin, typed + 1, change, *was);
