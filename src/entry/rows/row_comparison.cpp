@@ -156,7 +156,8 @@ class Comparison {
       if (IsRight(piece)) return;
       if (text_.IsTyped())
         std::ranges::for_each(inner, [&](const Piece& each) { Repair(each); });  // "{" says less there
-      if (IsRight(piece)) return;
+      rows_[piece.begin].isTorn = IsRight(piece);
+      if (rows_[piece.begin].isTorn) return;
     }
     rows_.KeepPiece(piece.begin, piece.end);
     known_.clear();

@@ -223,7 +223,7 @@ size_t SourceReader::CountKept(const SourceText& before, const SourceText& now) 
   }
   // A row that holds several lines as they stand stays with all of them or goes.
   for (size_t at = 0; at < same && at < rows_.Count(); ++at) {
-    if (rows_[at].end >= same && rows_[at].end > at + 1) same = at;
+    if (rows_[at].isTorn || (rows_[at].end >= same && rows_[at].end > at + 1)) same = at;
   }
   return same;
 }

@@ -11,6 +11,7 @@ class TextRows {
   struct Row {
     NodeRef first, last, node;  // the node that the line is about
     size_t end = 0;             // behind the lines that it holds as they stand
+    bool isTorn = false;        // rows below it stand as they were typed: the next line can show what they are
   };
 
   TextRows() = default;
