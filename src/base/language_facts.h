@@ -164,6 +164,8 @@ inline constexpr LanguageSet NeedsRowsInClass =
 
 inline constexpr LanguageSet HasElements = IsMarkupLanguage | LanguageSet::Of(kDTD);
 inline constexpr LanguageSet HasRules = IsStyleSheetLanguage | IsVrmlLanguage | LanguageSet::Of(kSQL);
+// With which a query goes on behind "from day in days".
+inline constexpr std::string_view kClausesOfCSharp = " group join let orderby select where ";
 // Before the type of what a scene has to the outside.
 inline constexpr std::string_view kWordsOfFields = " eventIn eventOut exposedField field ";
 inline constexpr LanguageSet MayHaveXmlHeader = IsXmlLanguage | LanguageSet::Of(kHTML);

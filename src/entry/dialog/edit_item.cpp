@@ -364,8 +364,10 @@ void EditWithDialog(Document& document) {
   const bool isAlone = IsTitle(answer->form) && line.title != name && ChangesStatement(node, line.title);
   if ((Entries().scope != RenameScope::Node && !isAlone) || isMarked)
     return RenameWithOthers(document, node, *answer, line);
-  const bool awaitsBlock = node->NextSibling() && Trim(HeadOf(node->NextSibling())) == "{";  // "try" over "try;"
-  const bool isTyped = item.text != RequestToEdit(node).text || awaitsBlock;
+  const auto awaitsBlock = [&] {  // "try" over "try;" says what is shown
+    return node->NextSibling() && Trim(HeadOf(node->NextSibling())) == "{";
+  };
+  const bool isTyped = item.text != RequestToEdit(node).text || awaitsBlock();
   if (!isChosen && isTyped && MendsLine(document, node, answer->form, item.text, false)) return;
   if (answer->form == TypedForm::EndOfBlock) return RefuseEndOfBlock(item.text);
   const TreeEdit edit(document, Reason::Inserting);

@@ -4,6 +4,7 @@
 
 #include "base/block_words.h"
 #include "base/keywords.h"
+#include "base/language_facts.h"
 #include "base/same_source.h"
 #include "base/statement_terms.h"
 #include "base/words.h"
@@ -266,9 +267,8 @@ class CSharpReader : public CReader {
     return Text(line.first) == "[" ? partner_[line.first] == at : CReader::EndsWithLine(line, at, next);
   }
   bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
-    constexpr std::string_view kQuery = " from group join let orderby select where ";
-    const bool isClause =
-        HasWord(kQuery, Text(next)) && AnyOf(line.first, at, [&](size_t each) { return Text(each) == "from"; });
+    const bool mayBeClause = Text(next) == "from" || HasWord(kClausesOfCSharp, Text(next));
+    const bool isClause = mayBeClause && AnyOf(line.first, at, [&](size_t each) { return Text(each) == "from"; });
     return !isClause && CReader::EndsTypedLine(line, at, next);
   }
 };

@@ -266,8 +266,8 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   const bool hasNote = !HoldsSourceLines(row) && !OpensPhp(row) && !isRemark;
   const std::string note(newNote.empty() && hasNote ? GetNodeBodyText(row) : newNote);
   const size_t rest = row->text.find(kLineMark);
-  if (IsCommentLikeNode(row) && rest != std::string::npos &&
-      TokensOf(line, language).isOpen)  // "/*" over its first line
+  const bool opensRemark = IsCommentLikeNode(row) && TokensOf(line, language).isOpen;  // "/*" over its first line
+  if (opensRemark && rest != std::string::npos)
     return SetNodeBody(row, std::string(Trim(TextOfComment(line, language))) + row->text.substr(rest));
   const bool isLoop = row->rec.name == "do" && line.ends_with(';') && !line.starts_with('}');
   if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())

@@ -282,6 +282,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
              mayBeOther = read && std::ranges::none_of(texts, isSlip),
              isOther = holdsLines || std::ranges::none_of(texts, hasName);
   const bool isWhole = mayBeOther && IsWhole(std::string(typed), language);
+  const auto saysBranch = [&](std::string_view text) { return IsBranchWord(FirstWordOf(Trim(text)), language); };
   for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
     const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
     const bool isBeside = all.empty() && (read->Prev() == of || read->NextSibling() == of);
@@ -289,17 +290,18 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const bool isMended = isWhole && !IsWhole(lines[at].text, language);
     const size_t last = isMended ? LastStatement(lines[at].text, language) : 0;
     if (last > 0 && isSlip(lines[at].text.substr(last))) return at;  // "echo 'b;" of "if ($a) echo 'b;"
-    const auto saysBranch = [&](std::string_view text) { return IsBranchWord(FirstWordOf(Trim(text)), language); };
     const bool isBranch =
         isOther && of == read->Parent() && saysBranch(typed) && saysBranch(lines[at].text);  // "else (a) {"
     if (isBranch || ((isMended || (isOther && mayBeIts)) && isSlip(lines[at].text) && !isOld(lines[at].text)))
       return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
-  for (size_t at = 1; !hasName(typed) && at < texts.size(); ++at)
-    if (isSlip(texts[at]) && !isOld(texts[at])) return alike[at];  // ")" over "(", before any other end
-  for (size_t at = texts.size(); !hasName(typed) && at-- > 0;)
-    if (!hasName(texts[at])) return alike[at];  // ") {" over "{"
+  if (!hasName(typed)) {
+    for (size_t at = 1; at < texts.size(); ++at)
+      if (isSlip(texts[at]) && !isOld(texts[at])) return alike[at];  // ")" over "(", before any other end
+    for (size_t at = texts.size(); at-- > 0;)
+      if (!hasName(texts[at])) return alike[at];  // ") {" over "{"
+  }
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
   if (!said.empty()) return alike[said[0]];
   const std::string_view line = Trim(typed);
@@ -464,8 +466,8 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   const bool saysAll = !row->HasChildren() && Contains(text, row->rec.name) && Contains(text, row->text);
   if (!saysAll) NoteLoss(row->Owner());
   const Node *const type = both.now.lines[both.change.line].row, *const former = both.was.lines[both.change.line].row;
-  const bool wasHeld =
-      WasHeld(both.change.before[both.change.line]);  // all below it is read with it for the first time
+  // All that stands below a line that was held is read with it for the first time.
+  const bool wasHeld = WasHeld(both.change.before[both.change.line]);
   bool isType = IsClassNode(type) && IsClassNode(former) && !wasHeld && text.find_first_of("}\n") == text.npos;
   for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {  // "Box()" was no constructor of "Bxo"
     const Node *const is = both.now.lines[at].row, *const was = both.was.lines[at].row;
@@ -499,9 +501,9 @@ bool GoesOnBelow(const TypedSource& lines, size_t at, std::string_view line, int
   const std::vector<std::string> next = TokensOf(lines[at].text, language).code;
   code.insert(code.end(), next.begin(), next.end());
   if (!MatchesBrackets(next) && MatchesBrackets(code)) return true;
-  constexpr std::string_view kQuery = " group join let orderby select where ";
-  const bool isClause = IsCSharpLanguage(language) && (HoldsWord(line, "from") || HasWord(kQuery, FirstWordOf(line)));
-  if (isClause && !next.empty() && HasWord(kQuery, next[0])) return true;
+  const bool isOfQuery =
+      IsCSharpLanguage(language) && (HoldsWord(line, "from") || HasWord(kClausesOfCSharp, FirstWordOf(line)));
+  if (isOfQuery && !next.empty() && HasWord(kClausesOfCSharp, next[0])) return true;
   return !next.empty() && (next[0] == "{" || (BraceReader::GoesOn("", next[0]) && !HasWord(" * & :: ", next[0])));
 }
 
@@ -555,8 +557,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const std::string_view said = Trim(retyped.line);
   const size_t end = TrimLeft(text).starts_with(said) ? BlanksOf(text) + said.size() : text.size();
   const bool hasOnlySigns = end < text.size() && std::none_of(text.begin() + ptrdiff_t(end), text.end(), IsPartOfName);
-  const size_t behind = typed + 1 + size_t(typed + 1 < all.size() && all[typed + 1].goesOn);
-  if (hasOnlySigns && GoesOnBelow(LinesOf(all, begin, behind), change.line, said, change.language)) text.resize(end);
+  const bool goesOn = typed + 1 < all.size() && all[typed + 1].goesOn;
+  const TypedSource withNext = LinesOf(all, begin, typed + 1 + size_t(goesOn));
+  if (hasOnlySigns && GoesOnBelow(withNext, change.line, said, change.language)) text.resize(end);
   const bool isEnd = FirstLineOf(row) && EndsBlock(text, change.language);  // "}" over "if (a) {"
   if (isEnd && !EndsBlock(Trim(lines[change.line].text), change.language)) return false;
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
@@ -566,9 +569,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (!HoldsSourceLines(row)) DropRemarkSaidBy(text, WasHeld(line) ? line.over : line.text, row, change.language);
   const bool isBack =
       (WasHeld(line) && line.text == text) || std::ranges::count(line.former, text) > 0;  // it stood there
-  const TypedSource next = LinesOf(all, begin, behind);  // "class A" over "class A {" above its "{"
-  const bool dropsBrace = line.text.ends_with('{') && !text.ends_with('{') && change.line + 1 < next.size() &&
-                          Trim(next[change.line + 1].text) == "{";
+  const bool dropsBrace =  // "class A" over "class A {" above its "{"
+      line.text.ends_with('{') && !text.ends_with('{') && change.line + 1 < withNext.size() &&
+      Trim(withNext[change.line + 1].text) == "{";
   const auto with = [&](const TypedSource& from) {
     TypedSource now = With(from, change.line, text, *was, all[begin], change.language);
     now[change.line].row = row;
@@ -648,7 +651,9 @@ std::string WrittenWithoutNotes(Node* first, Node* last) {
 
 // Once another slip is mended, what was held can turn out to be right.
 static void TypeHeldAgain(std::vector<TypedLines>& all, size_t from = 0) {
-  const auto countHeld = [&] { return std::ranges::count_if(LinesOf(all, 0, all.size()), WasHeld); };
+  const auto countHeld = [&] {
+    return std::ranges::count_if(all | std::views::transform(&TypedLines::lines) | std::views::join, WasHeld);
+  };
   size_t held = 0;
   for (size_t each = 0; each < all.size(); ++each) {
     for (const LineAsTyped& line : all[each].lines) {
