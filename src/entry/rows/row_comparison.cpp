@@ -78,8 +78,10 @@ class Comparison {
     if (isLastConstant && source.ends_with(';')) source.pop_back();  // which the list sets above its members
     if (isOpen) {
       LinePlace at = isBehindHead ? LinePlace{Place::Before, rows_[lastLine].first} : rows_.Next();
-      // "foo(" alone gets its ")" behind what stands in it.
-      const bool isOpening = at.Before() && OpensVerbatim(at.Before(), language) && !HasEnded(at.Before());
+      // "foo(" alone gets its ")" behind what stands in it, and "}).then(" behind what goes on with it.
+      const bool isOpening =
+          at.Before() && OpensVerbatim(at.Before(), language) &&
+          (!HasEnded(at.Before()) || !OpenBrackets(TokensOf(GetNodeHeadText(at.Before()), language).code).empty());
       if (text_.IsWithinStatement() && isOpening) at = {Place::LastChild, at.Before()};
       // Behind the last constant of Java anything else would end their list.
       const bool isConstant = IsClassNode(at.Parent()) && IsEnumeration(at.Parent());
