@@ -170,38 +170,34 @@ void AddAsTyped(const TypedStatement& s, const std::string& head) {
 struct Rule {
   std::string_view name;
   void (*add)(const TypedStatement&);
-  LanguageSet languages;
+  LanguageSet languages = kAnyLanguage;
 };
-template <auto add>
-constexpr Rule By(LanguageSet languages = kAnyLanguage) {
-  return {why::NameOf<add>(), add, languages};
-}
 
 constexpr Rule kRules[] = {
-    By<AddState>(LanguageSet::Of(kLSL)),       // state waiting {
-    By<AddEnumerator>(WritesTypes),            // RED = 5,
-    By<AddEnumeration>(WritesTypes),           // enum color { RED, GREEN }
-    By<AddType>(WritesTypes),                  // class Shape : public Base {
-    By<AddAccessors>(IsCSharpLanguage),        // public int Size { get; }
-    By<AddFunctionPointer>(IsCOrCppLanguage),  // int (*show)(int)
-    By<AddRoutine>(WritesTypes),               // static int add(int a)
-    By<AddPrototype>(IsVrmlLanguage),
-    By<AddWorldNode>(IsVrmlLanguage),
-    By<AddClass>(IsScriptLanguage | IsBasicLanguage),
-    By<AddScriptRoutine>(IsScriptLanguage),
-    By<AddBasicRoutine>(IsBasicLanguage),
-    By<AddBasicData>(IsBasicLanguage),
-    By<AddPhrase>(AssignsWithSigns),
-    By<AddBehindColon>(IsPythonLanguage | IsStyleSheetLanguage),
-    By<AddLongText>(IsPythonLanguage),
-    By<AddArrowMember>(IsCSharpLanguage),
-    By<AddDeclaration>(AssignsWithSigns),
-    By<AddField>(IsJavaScriptLanguage),
-    By<AddAssignment>(AssignsWithSigns),
-    By<AddStep>(AssignsWithSigns),
-    By<AddCallWithText>(IsPerlLanguage | IsRubyLanguage),
-    By<AddCall>(),
-    By<AddCommand>(),
+    {"AddState", AddState, LanguageSet::Of(kLSL)},                 // state waiting {
+    {"AddEnumerator", AddEnumerator, WritesTypes},                 // RED = 5,
+    {"AddEnumeration", AddEnumeration, WritesTypes},               // enum color { RED, GREEN }
+    {"AddType", AddType, WritesTypes},                             // class Shape : public Base {
+    {"AddAccessors", AddAccessors, IsCSharpLanguage},              // public int Size { get; }
+    {"AddFunctionPointer", AddFunctionPointer, IsCOrCppLanguage},  // int (*show)(int)
+    {"AddRoutine", AddRoutine, WritesTypes},                       // static int add(int a)
+    {"AddPrototype", AddPrototype, IsVrmlLanguage},
+    {"AddWorldNode", AddWorldNode, IsVrmlLanguage},
+    {"AddClass", AddClass, IsScriptLanguage | IsBasicLanguage},
+    {"AddScriptRoutine", AddScriptRoutine, IsScriptLanguage},
+    {"AddBasicRoutine", AddBasicRoutine, IsBasicLanguage},
+    {"AddBasicData", AddBasicData, IsBasicLanguage},
+    {"AddPhrase", AddPhrase, AssignsWithSigns},
+    {"AddBehindColon", AddBehindColon, IsPythonLanguage | IsStyleSheetLanguage},
+    {"AddLongText", AddLongText, IsPythonLanguage},
+    {"AddArrowMember", AddArrowMember, IsCSharpLanguage},
+    {"AddDeclaration", AddDeclaration, AssignsWithSigns},
+    {"AddField", AddField, IsJavaScriptLanguage},
+    {"AddAssignment", AddAssignment, AssignsWithSigns},
+    {"AddStep", AddStep, AssignsWithSigns},
+    {"AddCallWithText", AddCallWithText, IsPerlLanguage | IsRubyLanguage},
+    {"AddCall", AddCall},
+    {"AddCommand", AddCommand},
 };
 void AddByRules(const TypedStatement& statement) {
   if (statement.terms[0] == "#" && statement.Is(IsCOrCppLanguage)) {  // "#include <stdio.h>"

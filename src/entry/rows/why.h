@@ -20,13 +20,4 @@ void Note(std::string_view rule, std::string_view row, std::string_view verdict)
 // The row that a rule made, and what that writes.
 void NoteWritten(std::string_view rule, Node* row, std::string_view verdict);
 
-// The name of a function, "AddCall", as the lists of rules show it.
-template <auto function>
-constexpr std::string_view NameOf() {
-  std::string_view text = __PRETTY_FUNCTION__;  // "... [with auto function = {anonymous}::AddCall; ...]"
-  text = text.substr(text.rfind("function = ") + 11);
-  text = text.substr(0, text.find_first_of(";]"));
-  return text.substr(text.find_last_of(":&") + 1);
-}
-
 }  // namespace why
