@@ -91,7 +91,7 @@ void AddDeclaration(const TypedStatement& s) {
   const std::string type = terms.Until(name);
   if (!s.Is(IsPerlLanguage) && DeclaresSeveral(terms, name)) return s.Add(terms.From(name), nkOut, type);
   if (IsGroup(terms[name + 1]))  // "Point p(1, 2)"
-    return s.rows.push_back({std::string(terms[name]) + " (out) ~", type + "  " + Inside(terms[name + 1])});
+    return s.Add({std::string(terms[name]) + " (out) ~", type + "  " + Inside(terms[name + 1])});
   const GivenValue value = ValueBehind(terms, name);
   const std::string behind(terms.Between(name + 1, value.begin));
   if (s.place.isDeclared) AddDeclared(s, {std::string(terms[name]), nkOut, WithoutGap(type) + behind, value.text});
@@ -142,7 +142,7 @@ StatementRow EnumeratorRow(const StatementTerms& terms) {
 }
 
 void AddEnumerator(const TypedStatement& s) {
-  if (IsName(s.terms[0]) && s.place.isElement) s.rows.push_back(EnumeratorRow(s.terms));
+  if (IsName(s.terms[0]) && s.place.isElement) s.Add(EnumeratorRow(s.terms));
 }
 
 void AddItem(const TypedStatement& s) {

@@ -56,6 +56,6 @@ std::vector<StatementRow> QueryRows(std::string_view statement) {
     rows.push_back({query.Until(EndOfVerb(query)) + (isColumn ? " (out)" : " ()"), query.From(EndOfVerb(query))});
   }
   rows.push_back({query.From(0) + " ()", {}});
-  SignNew(rows, "QueryRows");
+  for (StatementRow& row : rows) row.rule = "QueryRows";
   return rows;
 }

@@ -25,14 +25,20 @@ struct TypedStatement {
   RowPlace place;
   bool opensBlock;
   std::vector<StatementRow>& rows;
+  std::string_view rule = {};  // that adds some now
 
   bool Is(LanguageSet languages) const { return languages(language); }
+  TypedStatement By(std::string_view other) const { return {terms, language, place, opensBlock, rows, other}; }
+  void Add(StatementRow row) const {
+    row.rule = rule;
+    rows.push_back(std::move(row));
+  }
   void Add(std::string_view name, TNodeKind kind, std::string text = {}, uint32_t signs = 0) const {
-    rows.push_back(RowOf(name, kind, std::move(text), signs));
+    Add(RowOf(name, kind, std::move(text), signs));
   }
   // "puts x if y": the sign says that what is given stands without brackets.
   void AddBareCall(std::string name, std::string given) const {
-    if (Is(IsPerlLanguage | IsRubyLanguage)) rows.push_back({std::move(name.append(" () =")), std::move(given)});
+    if (Is(IsPerlLanguage | IsRubyLanguage)) Add({std::move(name.append(" () =")), std::move(given)});
   }
 };
 

@@ -133,7 +133,7 @@ void AddPrototype(const TypedStatement& s) {
     next = std::min(fields.Find(kWordsOfFields, at + 1), fields.Count());
     row.below.push_back(ArgumentRow(fields.Between(at, next), s.language, true));
   }
-  s.rows.push_back(std::move(row));
+  s.Add(std::move(row));
 }
 
 // "if (a > b)": the word, and its condition as the row's text
@@ -204,9 +204,7 @@ void AddByRules(const TypedStatement& statement) {
     return statement.Add("#" + std::string(statement.terms[1]), nkFunc, statement.terms.From(2));
   }
   for (const Rule& rule : kRules) {
-    if (!rule.languages(statement.language)) continue;
-    rule.add(statement);
-    SignNew(statement.rows, rule.name);
+    if (rule.languages(statement.language)) rule.add(statement.By(rule.name));
   }
 }
 
@@ -248,10 +246,6 @@ ControlHead ControlHeadOf(std::string_view statement, int language) {
   return {title, std::string(terms.Between(words, end))};
 }
 
-void SignNew(std::vector<StatementRow>& rows, std::string_view rule) {
-  for (size_t at = rows.size(); at > 0 && rows[at - 1].rule.empty(); --at) rows[at - 1].rule = rule;
-}
-
 std::vector<StatementRow> StatementRows(std::string_view typed, int language, RowPlace place) {
   if (language == kSQL) return QueryRows(typed);
   const size_t block = IsRubyLanguage(language) && typed.ends_with('|') ? typed.rfind("{|") : npos;
@@ -260,17 +254,15 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language, Ro
   }
   std::vector<StatementRow> rows;
   StatementTerms terms(typed, language);
-  if (place.isElement && IsJavaScriptLanguage(language) && terms.Count() > 0) {
-    AddItem({terms, language, place, false, rows});
-    SignNew(rows, "AddItem");
-  }
+  if (place.isElement && IsJavaScriptLanguage(language) && terms.Count() > 0)
+    AddItem({terms, language, place, false, rows, "AddItem"});
   if (terms[0] == "}") terms.DropFirst();  // that of the block before, which writes it
   while (terms.EndsWith(" ; ")) terms.DropLast();
   const bool hasBrace = terms.EndsWith(" { ");
   const std::string head = hasBrace ? terms.From(0) : "";
   if (hasBrace) terms.DropLast();
   const bool opensBlock = hasBrace || (IsPythonLanguage(language) && terms.EndsWith(" : "));
-  const TypedStatement statement{terms, language, place, opensBlock, rows};
+  const TypedStatement statement{terms, language, place, opensBlock, rows, "StatementRows"};
   if (terms.Count() == 0) {
     if (hasBrace) statement.Add("_", nkFunc);
     return rows;
@@ -283,9 +275,7 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language, Ro
     if (hasBrace && terms[0] == "default") statement.Add(head, nkFunc);
     terms.DropLast();
   }
-  SignNew(rows, "StatementRows");
-  AddControl(statement);
-  SignNew(rows, "AddControl");
+  AddControl(statement.By("AddControl"));
   if (IsPythonLanguage(language) && terms.Count() > 1 && terms.EndsWith(" : ")) terms.DropLast();  // "else:"
   const StatementTerms whole(head, language);
   // "const o = {", "auto f = [](int x) {": what stands below it is the value.
@@ -293,8 +283,7 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language, Ro
   if (opensValue) AddByRules({whole, language, place, true, rows});
   AddByRules(statement);
   if (hasBrace && !opensValue) AddByRules({whole, language, place, true, rows});
-  AddAsTyped(statement, head);
-  SignNew(rows, "AddAsTyped");
+  AddAsTyped(statement.By("AddAsTyped"), head);
   return rows;
 }
 

@@ -23,8 +23,6 @@ struct StatementRow {
   std::vector<StatementRow> below = {};  // what a routine takes
   std::string_view rule = {};            // that knows the row: why.h tells it
 };
-// The rows that nobody signed yet are that rule's.
-void SignNew(std::vector<StatementRow>& rows, std::string_view rule);
 // The rows that could say the statement, or the head of a block, in its language: the most natural first. The statement
 // may come with its ";", its "{" and remarks.
 std::vector<StatementRow> StatementRows(std::string_view statement, int language, RowPlace place = {});
