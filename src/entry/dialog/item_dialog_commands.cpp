@@ -180,17 +180,13 @@ std::string CaptionOf(const Command& command) {
 
 // The first place that waits to be filled in.
 size_t PlaceholderIn(std::string_view text) {
-  struct Mark {
-    std::string_view pattern;
-    size_t offset;
-  };
-  static constexpr Mark kMarks[] = {{"\"\"", 1}, {"\".", 1}, {" .", 1},   {"[]", 1},
-                                    {"< ;", 2},  {"..", 2},  {"\"\\", 2}, {" ;", 1}};
+  constexpr std::pair<std::string_view, size_t> kMarks[] = {{"\"\"", 1}, {"\".", 1}, {" .", 1},   {"[]", 1},
+                                                            {"< ;", 2},  {"..", 2},  {"\"\\", 2}, {" ;", 1}};
   if (text.starts_with('_')) return 0;
   if (const size_t at = text.substr(0, text.find("//")).find("  ="); at != text.npos) return at + 1;
   if (const size_t at = text.find("()"); at != text.npos && Contains(text, "new")) return at + 1;
-  for (const Mark& mark : kMarks) {
-    if (const size_t at = text.find(mark.pattern); at != text.npos) return at + mark.offset;
+  for (const auto& [pattern, offset] : kMarks) {
+    if (const size_t at = text.find(pattern); at != text.npos) return at + offset;
   }
   const size_t at = std::min(text.find("<>"), text.find("<,"));
   return at == text.npos ? text.size() : at + 1;

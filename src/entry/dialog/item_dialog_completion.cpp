@@ -37,13 +37,10 @@ constexpr size_t kMostNodes = 50;  // larger outlines are not read at each lette
 constexpr std::string_view kCharsets[] = {"_charset // iso-8859-1", "_charset // Shift_JIS", "_charset // utf-8",
                                           "_charset // default"};
 
-struct ValueList {
-  std::string_view directive, file;
-};
-constexpr ValueList kValueLists[] = {{"_color // ", "Colors.pat"},
-                                     {"_itemnumber // ", "ItemNumber.pat"},
-                                     {"_skin // ", "CSSParts.pat"},
-                                     {"_to // ", "IndentStrToEditText.pat"}};
+constexpr std::pair<std::string_view, std::string_view> kValueLists[] = {{"_color // ", "Colors.pat"},
+                                                                         {"_itemnumber // ", "ItemNumber.pat"},
+                                                                         {"_skin // ", "CSSParts.pat"},
+                                                                         {"_to // ", "IndentStrToEditText.pat"}};
 
 std::vector<std::string> TopLines(const std::string& file) {
   std::vector<std::string> lines = Lines(TextFromFile(ReadFile(file).value_or("")));
@@ -85,11 +82,6 @@ struct Candidates {
     if (candidate.starts_with(typed)) found.emplace_back(candidate);
   }
 
-  template <class Function>
-  void ForEachNode(Function function) const {
-    for (Node* node = selected->Owner().Root()->Next(); node; node = node->Next()) function(node);
-  }
-
   // The elements and attributes that the document's type allows there.
   void AddFromDocumentType() {
     if (!IsMarkupLanguage(language)) return;
@@ -105,23 +97,23 @@ struct Candidates {
 
   void AddVariables() {
     const std::string_view value = kind == nkOut ? " //  |" : kind == nkInOut ? " // |" : "";
-    ForEachNode([&](const Node* node) {
+    for (const Node* node = selected->Owner().Root()->Next(); node; node = node->Next()) {
       if (IsOutNode(node) && VariablesOf(node).size() == 1) Add(node->rec.name + std::string(value));
-      if (!HasNamesInSource(language)) return;
+      if (!HasNamesInSource(language)) continue;
       const std::string source = IsLeafNode(node) ? node->rec.name + "\n" + SourceOfRow(node) : SourceOfRow(node);
       for (const NameUse& use : NamesIn(source, language)) {
         const std::string name = source.substr(use.begin, use.end - use.begin);
         const bool isOwn = use.role == NameRole::Own && use.sort == NameSort::Value;
         if (isOwn && !IsKeywordName(name, language) && !IsBuiltinType(name, language)) Add(name + std::string(value));
       }
-    });
+    }
   }
 
   void AddRoutines() {
     if (!IsPerlLanguage(language)) return;
-    ForEachNode([&](const Node* node) {
-      if (node->Level() == 1 && node->rec.kind == nkFunc && node->HasChildren()) Add("&" + node->rec.name);
-    });
+    for (const Node* node = selected->Owner().Root()->FirstChild(); node; node = node->NextSibling()) {
+      if (node->rec.kind == nkFunc && node->HasChildren()) Add("&" + node->rec.name);
+    }
   }
 
   void AddForTrunk() {
@@ -165,12 +157,12 @@ struct Candidates {
   void AddNamesOfLevel() {
     if (!FindChild(selected->Owner().Root(), IsCompletionNode) || IsInPart(selected, true)) return;
     const int level = selected->Level() + belowSelected;
-    ForEachNode([&](const Node* node) {
+    for (const Node* node = selected->Owner().Root()->Next(); node; node = node->Next()) {
       const std::string& name = node->rec.name;
-      if (node->Level() != level || name.empty() || IsDigit(name[0])) return;
+      if (node->Level() != level || name.empty() || IsDigit(name[0])) continue;
       const std::string head = GetNodeHeadText(node);
       Add(head.empty() ? name : head);
-    });
+    }
   }
 
   // The texts that the language's list has for words which begin so.
@@ -276,9 +268,9 @@ std::string ItemDialog::ShownCandidate() const {
 void ItemDialog::FillValues() {
   const std::string text = Text();
   std::vector<std::string> values;
-  for (const ValueList& list : kValueLists) {
-    if (text != list.directive) continue;
-    for (const std::string& line : TopLines(TemplatePath(list.file))) {
+  for (const auto& [directive, file] : kValueLists) {
+    if (text != directive) continue;
+    for (const std::string& line : TopLines(TemplatePath(file))) {
       const size_t end = line.find(" ()");
       const std::string_view value = TrimLeft(std::string_view(line).substr(0, end));
       if (end != line.npos && !value.empty() && value[0] != '_') values.push_back(text + std::string(value));

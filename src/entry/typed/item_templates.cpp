@@ -33,11 +33,7 @@
 
 namespace {
 
-struct Family {
-  LanguageSet languages;
-  std::string_view file;
-};
-constexpr Family kFamilies[] = {
+constexpr std::pair<LanguageSet, std::string_view> kFiles[] = {
     {LanguageSet::Of(kAsp, kHTML, kXSL), "html"},
     {LanguageSet::Of(kJava), "java"},
     {IsPerlLanguage, "perl"},
@@ -49,9 +45,9 @@ constexpr Family kFamilies[] = {
 };
 
 std::vector<std::string> LinesFor(int language) {
-  const auto* family = std::ranges::find_if(kFamilies, [&](const Family& each) { return each.languages(language); });
-  if (family == std::end(kFamilies)) return {};
-  return Lines(ReadFile(ShippedDataFolder() + "/item_templates/" + std::string(family->file) + ".txt").value_or(""));
+  const auto* row = std::ranges::find_if(kFiles, [&](const auto& each) { return each.first(language); });
+  if (row == std::end(kFiles)) return {};
+  return Lines(ReadFile(ShippedDataFolder() + "/item_templates/" + std::string(row->second) + ".txt").value_or(""));
 }
 
 class Expansion {
