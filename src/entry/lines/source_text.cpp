@@ -235,11 +235,10 @@ void SourceText::Read(std::string_view source) {
   lines_ = LinesOf(source_);
 }
 
-std::vector<SourceLine> SourceText::Append(std::string_view line) {
+void SourceText::Append(std::string_view line) {
   std::string before = source_;
   if (TakesBrace(line)) before.erase(LastOfCode(before, language_).begin, 1);  // written for this one
   mayGetBrace_ = false;
-  std::vector<SourceLine> former = std::exchange(lines_, {});
   isTyped_ = true;
   const std::string added =
       before.empty() ? TextOfLines(line, std::min(line.find_first_not_of(" \t\n"), line.size()), line.size(), language_)
@@ -249,5 +248,4 @@ std::vector<SourceLine> SourceText::Append(std::string_view line) {
   if (IsPythonLanguage(language_)) indentation_ = BlanksBehind(source, language_);
   Split(source);
   if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});
-  return former;
 }

@@ -19,10 +19,10 @@ class SourceText {
 
   // The source is read behind the heads of the blocks that it stands in.
   void StandsIn(std::string heads);
-  void Read(std::string_view source);                     // all of it
-  std::vector<SourceLine> Append(std::string_view line);  // is typed; returns the lines that there were before
-  void MayGetBrace() { mayGetBrace_ = true; }             // the last line got a "{" that the next one may bring
-  bool EndsListWithComma();                               // whether the last line did, as it shows from now on
+  void Read(std::string_view source);          // all of it
+  void Append(std::string_view line);          // is typed
+  void MayGetBrace() { mayGetBrace_ = true; }  // the last line got a "{" that the next one may bring
+  bool EndsListWithComma();                    // whether the last line did, as it shows from now on
   bool TakesBrace(std::string_view line) const { return mayGetBrace_ && line.starts_with('{'); }
   size_t EndAround() const { return endAround_; }  // where the last line ends a block around the source; or npos
 
