@@ -55,7 +55,7 @@ void AdjustKindForAssignment(std::string_view text, EntryState& state, int langu
   if (equals == npos) return;
   const char before = equals > 0 ? text[equals - 1] : ' ';
   const bool isCompound = kOperators.find(before) != npos;
-  if (!IsCallHead(TrimRight(text.substr(0, equals - (isCompound || before == ':'))), language)) return;
+  if (!ParseCallHead(TrimRight(text.substr(0, equals - (isCompound || before == ':'))), language).isWhole) return;
   const size_t last = text.rfind('='), comment = text.find(" // ");
   const bool isInText = comment < last && last != equals && kOperators.find(text[last - 1]) != npos;
   state.SetKind(isCompound || isInText ? nkInOut : nkOut);
@@ -66,7 +66,7 @@ ConvertedLine ConvertLine(std::string_view line, const EntryState& state, const 
 }
 
 bool LineConverter::IsKeyword(std::string_view text) const { return ::IsKeyword(text, language); }
-bool LineConverter::IsCall(std::string_view text) const { return IsCallHead(text, language); }
+bool LineConverter::IsCall(std::string_view text) const { return ParseCallHead(text, language).isWhole; }
 
 void LineConverter::Record(std::string text) {
   if (text.empty()) return;
@@ -109,10 +109,7 @@ bool LineConverter::TakeRemark(std::string_view text) {
 
 // The comment goes with the first text that the line gives.
 void LineConverter::TakeStatement(std::string_view text) {
-  constexpr struct {
-    LanguageSet languages;
-    void (LineConverter::*convert)();
-  } kDocuments[] = {
+  constexpr std::pair<LanguageSet, void (LineConverter::*)()> kDocuments[] = {
       {IsStyleSheetLanguage, &LineConverter::ConvertStyleLine},
       {IsVrmlLanguage, &LineConverter::ConvertWorldLine},
       {IsMarkupLanguage | LanguageSet::Of(kDTD), &LineConverter::ConvertMarkupLine},
@@ -132,8 +129,8 @@ void LineConverter::TakeStatement(std::string_view text) {
   if (code.empty()) return;
   line = code;
   if (!remark.empty()) comment_ = " %% " + remark;
-  const auto* rules = std::ranges::find_if(kDocuments, [&](const auto& each) { return Is(each.languages); });
-  (this->*rules->convert)();
+  const auto* rules = std::ranges::find_if(kDocuments, [&](const auto& each) { return Is(each.first); });
+  (this->*rules->second)();
   if (!comment_.empty()) {
     state.hasComment = true;
     line += comment_;

@@ -2,7 +2,6 @@
 
 #include <ranges>
 
-#include "base/at_start.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -71,14 +70,12 @@ EnteredLine EnterParts(LinePlace at, const ConvertedLine& line, const SourceToke
   return {};
 }
 
-const AtStart entersParts{[] {
-  EnterPartsWith([](LinePlace at, const SourceLine& line, const SourceTokens& typed) -> EnteredLine {
-    Node* const last = EnterParts(at, ConvertAt(at, line.text, {.isCall = true}), typed).last;
-    return {last, last};
-  });
-}};
-
 }  // namespace
+
+EnteredLine EnterParts(LinePlace at, const SourceLine& line, const SourceTokens& typed) {
+  Node* const last = EnterParts(at, ConvertAt(at, line.text, {.isCall = true}), typed).last;
+  return {last, last};
+}
 
 bool WritesInParts(LinePlace at, const ConvertedLine& line) {
   TreeEdit edit(DocumentOf(at.anchor), Reason::Inserting);

@@ -24,4 +24,3 @@ CallHead ParseCallHead(std::string_view text, int language);
 // "next" can be taken out of "next + 1" and put back later, but not out of "next+1" or "(size)next": the outline would
 // read "+1" and "(size)" as values of their own. "next().name" is easier to read as a whole.
 bool LeavesPlace(std::string_view rest, int language);
-inline bool IsCallHead(std::string_view text, int language) { return ParseCallHead(text, language).isWhole; }

@@ -29,11 +29,8 @@ TypedName SplitType(std::string_view head) {
   return parts;
 }
 
-std::string Joined(const LineConverter& c, std::string name, std::string_view arguments, std::string_view type) {
-  for (const std::string_view each : {arguments, std::string_view(c.templateText)}) {
-    name.append(each.empty() ? "" : " ").append(each);
-  }
-  return WithText(name, type);
+std::string Joined(const LineConverter& c, std::string_view name, std::string_view arguments, std::string_view type) {
+  return WithText(scan::Joined(scan::Joined(name, arguments), c.templateText), type);
 }
 
 // The list of a line, "(x)" or the "[x]" of a new array, and what stands around it.

@@ -220,11 +220,7 @@ bool WantsParts(const TypedLine& typed) {
   return isCall ? option::DeconstructMethodInvocationOnEntering : option::DeconstructRValueOnEntering;
 }
 
-RowsOfParts rowsOfParts = nullptr;
-
 }  // namespace
-
-void EnterPartsWith(RowsOfParts enter) { rowsOfParts = enter; }
 
 std::string WithoutListComma(const SourceLine& element, int language) {
   const std::string_view text = element.text;
@@ -258,7 +254,7 @@ static void TakeAccess(Node* row) {
 EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
   const TypedLine typed = ReadLine(at, line);
   if (ReasonToKeep(typed).empty() && WantsParts(typed)) {
-    if (const EnteredLine entered = rowsOfParts(at, line, typed.tokens); entered.node) return entered;
+    if (const EnteredLine entered = EnterParts(at, line, typed.tokens); entered.node) return entered;
   }
   Node* const row = CreateRow(typed);
   if (!row) return KeepRow(at, line.lacksEndSign ? SourceLine{WithoutListComma(line, typed.language)} : line);

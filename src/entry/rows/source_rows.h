@@ -15,8 +15,8 @@ bool MayOpenBlock(LinePlace at, const SourceLine& line);
 std::string WithoutListComma(const SourceLine& element, int language);
 
 // Makes the parts of a line rows of their own, for users who want that. No node: these wouldn't write what was typed.
-using RowsOfParts = EnteredLine (*)(LinePlace at, const SourceLine& line, const SourceTokens& typed);
-void EnterPartsWith(RowsOfParts enter);  // from parts/, which builds on the rows here
+// It stands in parts/converted_parts.cpp, which builds on the rows here.
+EnteredLine EnterParts(LinePlace at, const SourceLine& line, const SourceTokens& typed);
 
 // Gives the rows from first to last the signs that the user chose for them, beside those that their line says.
 void GiveSigns(Node* first, Node* last, uint32_t signs);
