@@ -87,6 +87,12 @@ bool IsWhole(const std::string& line, int language) {
   return !isOpen && MatchesBrackets(CodeOf(line, language));
 }
 
+std::string OpenBehind(const TypedSource& lines, size_t end, int language) {
+  std::string open;
+  for (size_t at = 0; at < end; ++at) open = OpenBehind(lines[at].text, language, std::move(open));
+  return open;
+}
+
 // How many signs stand in both, in their order.
 size_t CountShared(std::string_view a, std::string_view b) {
   std::vector<size_t> shared(b.size() + 1);
@@ -103,6 +109,28 @@ size_t CountShared(std::string_view a, std::string_view b) {
 // With two slips or three, too, or without one of its words.
 bool IsAlike(std::string_view a, std::string_view b) { return 3 * CountShared(a, b) >= a.size() + b.size(); }
 
+// "};" below "usort($a, function ($a, $b) {" and what that holds: where it ends less than its head begins, or all.
+size_t EndOfBlock(const TypedSource& lines, size_t head, int language) {
+  std::string open = OpenBehind(lines[head].text, language);
+  const size_t depth = open.size();
+  while (open.size() >= depth && ++head < lines.size()) open = OpenBehind(lines[head].text, language, std::move(open));
+  return head;
+}
+
+// What ends all that the line opens stands as deep as that, and the lines between them deeper.
+bool HasOwnEnd(const TypedSource& lines, size_t head, int language) {
+  const size_t end = EndOfBlock(lines, head, language), column = BlanksOf(lines[head].text);
+  return end < lines.size() && BlanksOf(lines[end].text) == column && BlanksOf(lines[head + 1].text) > column &&
+         OpenBehind(lines[end].text, language, OpenBehind(lines[head].text, language)).empty();
+}
+
+// "if (a)" over "if (a) {" can only mean the brace, where another block waits for the end that this one took.
+bool TakesOtherEnd(const TypedSource& lines, size_t head, std::string_view typed, int language) {
+  const bool isSame = Trim(lines[head].text) == std::string(typed) + " {" && !NeedsBlock(typed, language);
+  return isSame && SourceText(language, typed).StaysOpen() && !HasOwnEnd(lines, head, language) &&
+         !OpenBehind(lines, lines.size(), language).empty();
+}
+
 // What was typed, as it was and with one line changed.
 struct Change {
   TypedSource before, lines;
@@ -118,8 +146,7 @@ struct Change {
   bool Matches(const std::string& text) const {
     std::vector<std::string> code = CodeOf(text, language);
     if (MatchesBrackets(code)) return true;
-    std::string open;
-    for (size_t at = 0; at < line; ++at) open = OpenBehind(lines[at].text, language, std::move(open));
+    std::string open = OpenBehind(lines, line, language);
     if (Trim(text).starts_with('}') && open.ends_with('{')) open.pop_back();
     for (size_t at = open.size(); at-- > 0 && open[at] != '{';) code.insert(code.begin(), open.substr(at, 1));
     return MatchesBrackets(code);
@@ -173,7 +200,8 @@ class BothReadings {
     if (!wasSlip && (now.CountKept(row) > was.CountKept(former) || (former && isWhole(was) && !isWhole(now))))
       return true;
     const bool hasEnd = !IsPythonLanguage(change.language) && !BehindLabel(change.Text(), change.language),
-               lacksEnd = hasEnd && matched && now.Level() > was.Level();
+               lacksEnd = hasEnd && matched && now.Level() > was.Level() &&
+                          !HasOwnEnd(change.lines, change.line, change.language);
     const bool improves = now.CountKept() + wasKept < was.CountKept() || now.Level() < was.Level();
     return !IsLast() && !improves && (lacksEnd || (TakesInNext() && !MayTakeInNext()));
   }
@@ -232,14 +260,6 @@ class BothReadings {
            (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
   }
 };
-
-// "};" below "usort($a, function ($a, $b) {" and what that holds: where it ends less than its head begins, or all.
-size_t EndOfBlock(const TypedSource& lines, size_t head, int language) {
-  std::string open = OpenBehind(lines[head].text, language);
-  const size_t depth = open.size();
-  while (open.size() >= depth && ++head < lines.size()) open = OpenBehind(lines[head].text, language, std::move(open));
-  return head;
-}
 
 // The line that the row came of. There can be several, with "@Test" or "static int" in one of their own: the one that
 // is most alike, else the first that is as much of a mark as what was typed.
@@ -491,12 +511,14 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
 
 // The line is a part of its statement, and no sign ends it: "a = b" above "+ c;", "var p = new Point" above "{", "f(a,"
 // above "b);", "Sunday" below "Monday,".
-bool GoesOnBelow(const TypedSource& lines, size_t at, std::string_view line, int language) {
-  const std::string_view above = at > 0 ? Trim(lines[at - 1].text) : "";
+bool GoesOnBelow(const TypedSource& lines, size_t head, std::string_view line, int language) {
+  const std::string_view above = head > 0 ? Trim(lines[head - 1].text) : "";
+  size_t at = head;
   const bool isEntry = !above.empty() && Contains(",([", above.substr(above.size() - 1));
   if (isEntry && MatchesBrackets(TokensOf(line, language).code)) return true;
   while (++at < lines.size() && Trim(lines[at].text).empty()) continue;
   if (at == lines.size() || !HasBraces(language) || IsStyleSheetLanguage(language)) return false;
+  if (TakesOtherEnd(lines, head, line, language)) return true;
   std::vector<std::string> code = TokensOf(line, language).code;
   const std::vector<std::string> next = TokensOf(lines[at].text, language).code;
   code.insert(code.end(), next.begin(), next.end());
@@ -557,9 +579,11 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const std::string_view said = Trim(retyped.line);
   const size_t end = TrimLeft(text).starts_with(said) ? BlanksOf(text) + said.size() : text.size();
   const bool hasOnlySigns = end < text.size() && std::none_of(text.begin() + ptrdiff_t(end), text.end(), IsPartOfName);
-  const bool goesOn = typed + 1 < all.size() && all[typed + 1].goesOn;
-  const TypedSource withNext = LinesOf(all, begin, typed + 1 + size_t(goesOn));
-  if (hasOnlySigns && GoesOnBelow(withNext, change.line, said, change.language)) text.resize(end);
+  size_t behind = typed + 1;
+  while (behind < all.size() && all[behind].goesOn) ++behind;
+  const TypedSource withNext = LinesOf(all, begin, behind);
+  const bool goesOnBelow = hasOnlySigns && GoesOnBelow(withNext, change.line, said, change.language);
+  if (goesOnBelow) text.resize(end);
   const bool isEnd = FirstLineOf(row) && EndsBlock(text, change.language);  // "}" over "if (a) {"
   if (isEnd && !EndsBlock(Trim(lines[change.line].text), change.language)) return false;
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
@@ -569,9 +593,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (!HoldsSourceLines(row)) DropRemarkSaidBy(text, WasHeld(line) ? line.over : line.text, row, change.language);
   const bool isBack =
       (WasHeld(line) && line.text == text) || std::ranges::count(line.former, text) > 0;  // it stood there
-  const bool dropsBrace =  // "class A" over "class A {" above its "{"
-      line.text.ends_with('{') && !text.ends_with('{') && change.line + 1 < withNext.size() &&
-      Trim(withNext[change.line + 1].text) == "{";
+  const bool dropsBrace = goesOnBelow && line.text.ends_with('{');  // "class A" over "class A {" above its "{"
   const auto with = [&](const TypedSource& from) {
     TypedSource now = With(from, change.line, text, *was, all[begin], change.language);
     now[change.line].row = row;
