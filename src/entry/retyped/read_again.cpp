@@ -310,6 +310,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const bool isMended = isWhole && !IsWhole(lines[at].text, language);
     const size_t last = isMended ? LastStatement(lines[at].text, language) : 0;
     if (last > 0 && isSlip(lines[at].text.substr(last))) return at;  // "echo 'b;" of "if ($a) echo 'b;"
+    const bool isLeft = all.empty() && !of && hasName(lines[at].text);  // "int A { get; }}" ends a block, too
+    if (isLeft && IsAlike(Trim(lines[at].text), Trim(typed))) return at;
     const bool isBranch =
         isOther && of == read->Parent() && saysBranch(typed) && saysBranch(lines[at].text);  // "else (a) {"
     if (isBranch || ((isMended || (isOther && mayBeIts)) && isSlip(lines[at].text) && !isOld(lines[at].text)))
