@@ -117,11 +117,16 @@ size_t EndOfBlock(const TypedSource& lines, size_t head, int language) {
   return head;
 }
 
-// What ends all that the line opens stands as deep as that, and the lines between them deeper.
+// The next line that doesn't stand further in ends the block of this one, or all that it opens.
 bool HasOwnEnd(const TypedSource& lines, size_t head, int language) {
-  const size_t end = EndOfBlock(lines, head, language), column = BlanksOf(lines[head].text);
-  return end < lines.size() && BlanksOf(lines[end].text) == column && BlanksOf(lines[head + 1].text) > column &&
-         OpenBehind(lines[end].text, language, OpenBehind(lines[head].text, language)).empty();
+  const std::string open = OpenBehind(lines[head].text, language);
+  size_t end = head + 1;
+  while (end < lines.size() && (lines[end].text.empty() || BlanksOf(lines[end].text) > BlanksOf(lines[head].text)))
+    ++end;
+  if (end == head + 1 || end == lines.size() || !open.ends_with('{') || !Trim(lines[end].text).starts_with('}'))
+    return false;
+  const std::string rest = OpenBehind(lines[end].text, language, open);
+  return rest.empty() || rest.size() == open.size();
 }
 
 // "if (a)" over "if (a) {" can only mean the brace, where another block waits for the end that this one took.
@@ -194,14 +199,18 @@ class BothReadings {
     const bool opensLess = IsAlike(change.Former(), change.Text()) && opened.size() > open.size() &&
                            (opened.back() != '{' || open.ends_with('{'));
     if (matched && opensLess) return false;
+    const bool hasEnd = !IsPythonLanguage(change.language) && !BehindLabel(change.Text(), change.language);
+    const bool endsOther = Trim(change.Text()).starts_with('}') && !Trim(change.Former()).starts_with('}') &&
+                           !OpenBehind(change.lines, change.line, change.language).empty();
+    if (hasEnd && (open != opened || endsOther) && IsSlipOf(Trim(change.Former()), Trim(change.Text())) &&
+        HasOwnEnd(change.lines, change.line, change.language))
+      return false;
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasKept = WasHeld(change.before[change.line]);
     const bool wasSlip = HoldsSourceLines(former) && !wasKept;  // as its line was
     if (!wasSlip && (now.CountKept(row) > was.CountKept(former) || (former && isWhole(was) && !isWhole(now))))
       return true;
-    const bool hasEnd = !IsPythonLanguage(change.language) && !BehindLabel(change.Text(), change.language),
-               lacksEnd = hasEnd && matched && now.Level() > was.Level() &&
-                          !HasOwnEnd(change.lines, change.line, change.language);
+    const bool lacksEnd = hasEnd && matched && now.Level() > was.Level();
     const bool improves = now.CountKept() + wasKept < was.CountKept() || now.Level() < was.Level();
     return !IsLast() && !improves && (lacksEnd || (TakesInNext() && !MayTakeInNext()));
   }
@@ -309,7 +318,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const bool mayBeIts = of ? read->Parent()->IsInside(of) || isBeside : hasName(lines[at].text);
     const bool isMended = isWhole && !IsWhole(lines[at].text, language);
     const size_t last = isMended ? LastStatement(lines[at].text, language) : 0;
-    if (last > 0 && isSlip(lines[at].text.substr(last))) return at;  // "echo 'b;" of "if ($a) echo 'b;"
+    if (last > 0 && isSlip(lines[at].text.substr(last))) return at;     // "echo 'b;" of "if ($a) echo 'b;"
     const bool isLeft = all.empty() && !of && hasName(lines[at].text);  // "int A { get; }}" ends a block, too
     if (isLeft && IsAlike(Trim(lines[at].text), Trim(typed))) return at;
     const bool isBranch =
@@ -586,7 +595,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const TypedSource withNext = LinesOf(all, begin, behind);
   const bool goesOnBelow = hasOnlySigns && GoesOnBelow(withNext, change.line, said, change.language);
   if (goesOnBelow) text.resize(end);
-  const bool isEnd = FirstLineOf(row) && EndsBlock(text, change.language);  // "}" over "if (a) {"
+  const bool isEnd =
+      FirstLineOf(row) && EndsBlock(text, change.language) && !text.ends_with('{');  // "}" over "if (a) {"
   if (isEnd && !EndsBlock(Trim(lines[change.line].text), change.language)) return false;
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
                               std::ranges::count(lines[change.line].text, '=') > std::ranges::count(text, '=');
@@ -746,14 +756,15 @@ void TakeBackSlip(Node* row) {
 }
 
 void TakeBackLine(Node* row) {
-  const auto open = [&](const std::string& line) { return OpenBehind(line, GetNodeLanguage(row)); };
+  const int language = GetNodeLanguage(row);
+  const auto open = [&](const std::string& line) { return OpenBehind(line, language); };
+  const auto isSaid = [&](const std::string& line) { return SaysSame(WrittenBy(row, row), line, language); };
   for (TypedLines& typed : DocumentOf(row).typed) {
     for (LineAsTyped& line : typed.lines) {
       if (line.row != row || !WasHeld(line)) continue;
       const std::string over(SplitAt(line.over, "\n").before);
-      const bool isSaid =  // "while (a) {" over "while (a) {{", "get { return a; }" over "get { return a;"
-          open(over) == open(HeadOf(row)) || SaysSame(WrittenBy(row, row), over, GetNodeLanguage(row));
-      const bool mends = open(over) != open(line.text) && isSaid;
+      const bool mends =  // "while (a) {" over "while (a) {{", "get { return a; }" over "get { return a;"
+          (open(over) != open(line.text) && open(over) == open(HeadOf(row))) || isSaid(over) || isSaid(over + ";");
       if (!mends) line.over.clear();
     }
   }
