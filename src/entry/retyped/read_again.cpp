@@ -8,6 +8,7 @@
 
 #include "base/at_start.h"
 #include "base/block_words.h"
+#include "base/keywords.h"
 #include "base/language_facts.h"
 #include "base/query_words.h"
 #include "base/same_source.h"
@@ -202,9 +203,13 @@ class BothReadings {
     const bool hasEnd = !IsPythonLanguage(change.language) && !BehindLabel(change.Text(), change.language);
     const bool endsOther = Trim(change.Text()).starts_with('}') && !Trim(change.Former()).starts_with('}') &&
                            !OpenBehind(change.lines, change.line, change.language).empty();
-    if (hasEnd && (open != opened || endsOther) && IsSlipOf(Trim(change.Former()), Trim(change.Text())) &&
-        HasOwnEnd(change.lines, change.line, change.language))
-      return false;
+    const auto countKnown = [&](const std::vector<std::string>& code) {
+      return std::ranges::count_if(code, [&](const auto& word) { return IsReservedWord(word, change.language); });
+    };
+    const bool isMended =
+        countKnown(text) > countKnown(before) ||
+        (hasEnd && (open != opened || endsOther) && HasOwnEnd(change.lines, change.line, change.language));
+    if (isMended && IsSlipOf(Trim(change.Former()), Trim(change.Text()))) return false;
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasKept = WasHeld(change.before[change.line]);
     const bool wasSlip = HoldsSourceLines(former) && !wasKept;  // as its line was
