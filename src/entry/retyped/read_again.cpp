@@ -315,7 +315,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const bool holdsLines = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark),
              mayBeOther = read && std::ranges::none_of(texts, isSlip),
              isOther = holdsLines || std::ranges::none_of(texts, hasName);
-  const bool isWhole = mayBeOther && IsWhole(std::string(typed), language);
+  const bool isWhole = IsWhole(std::string(typed), language);
   const auto saysBranch = [&](std::string_view text) { return IsBranchWord(FirstWordOf(Trim(text)), language); };
   for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
     const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
@@ -341,11 +341,17 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
   if (!said.empty()) return alike[said[0]];
   const std::string_view line = Trim(typed);
+  const auto isTorn = [&](const std::string& text) {
+    const size_t at = size_t(std::ranges::find(texts, text) - texts.begin());
+    if (at == texts.size()) return false;
+    return TokensOf(text, language).isOpen || !Change{{}, lines, alike[at], language}.Matches(text);
+  };
   const auto likeness = [&](const std::string& text) {
     const int same = int(CountShared(text, line)), all = int(line.size()), alike = 2 * same - int(text.size());
-    if (text.starts_with('<') != line.starts_with('<')) return 0;  // "b="c">" of a tag over several lines
-    if (IsSlipOf(text, line))                                      // "'y: 0," rather than "'x': 0,"
-      return 2 * all + (text == line && holdsLines ? 0 : same + int(text.size() != line.size()));
+    if (text.starts_with('<') != line.starts_with('<')) return 0;          // "b="c">" of a tag over several lines
+    const bool isMended = isWhole && IsAlike(text, line) && isTorn(text);  // "'y: 0," by "'x': 0,"
+    if (isMended || IsSlipOf(text, line))
+      return (2 + int(isMended)) * all + (text == line && holdsLines ? 0 : same + int(text.size() != line.size()));
     if (language == kSQL && FirstWordOf(text) == FirstWordOf(line)) return all;  // the first "SELECT", whatever it asks
     if (IsAlike(text, line)) return all + alike;
     return int(!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line));
@@ -393,7 +399,8 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const bool isText = SourceText(language, former).IsWithinText() && !Contains(rest, "/*");
   const TextPair text = SplitAt(lines[at].text, "\n");  // all that the dialog showed, or what it says of the rest
   const bool saysAll = (text.found && !AreMarks(std::string(Trim(text.before)), language)) ||
-                       (!typed.StaysOpen() && !open(former).empty() && SaysNames(lines[at].text, former, rest));
+                       ((!typed.StaysOpen() || open(lines[at].text) == "{") && !open(former).empty() &&
+                        SaysNames(lines[at].text, former, rest));
   if (!saysAll && (typed.IsWithinStatement() || !isAlike)) return;
   Reading apart(begun);
   apart.Type(lines);
@@ -611,6 +618,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const bool isBack =
       (WasHeld(line) && line.text == text) || std::ranges::count(line.former, text) > 0;  // it stood there
   const bool dropsBrace = goesOnBelow && line.text.ends_with('{');  // "class A" over "class A {" above its "{"
+  const bool isAboveBrace = change.line + 1 < withNext.size() && Trim(withNext[change.line + 1].text) == "{";
+  if (isAboveBrace && !line.text.ends_with('{') && text.ends_with('{'))
+    text = TrimRight(text.substr(0, text.size() - 1));
   const auto with = [&](const TypedSource& from) {
     TypedSource now = With(from, change.line, text, *was, all[begin], change.language);
     now[change.line].row = row;
