@@ -94,6 +94,26 @@ std::string OpenBehind(const TypedSource& lines, size_t end, int language) {
   return open;
 }
 
+// Values side by side with no sign between them, and brackets without partners: "f $a, [", "'a' => 1 'b' => 2".
+size_t CountFaults(const TypedSource& lines, int language) {
+  std::string source, open;
+  for (const LineAsTyped& line : lines) source += line.text + "\n";
+  size_t faults = 0;
+  bool isVariable = false, isValue = false;
+  for (const std::string& token : TokensOf(source, language).code) {
+    const bool isText = Contains("'\"", token.substr(0, 1));
+    faults += isValue && (isText || token == "$" || IsPartOfName(token[0]));
+    isValue = isVariable || isText || std::isdigit(static_cast<unsigned char>(token[0]));
+    isVariable = token == "$";
+    if (Contains("([", token)) open += token;
+    if (!Contains(")]", token)) continue;
+    const size_t partner = std::min(open.rfind(token == ")" ? '(' : '['), open.size());
+    faults += std::max<size_t>(open.size() - partner, 1) - size_t(partner < open.size());
+    open.resize(partner);
+  }
+  return faults + open.size();
+}
+
 // How many signs stand in both, in their order.
 size_t CountShared(std::string_view a, std::string_view b) {
   std::vector<size_t> shared(b.size() + 1);
@@ -642,9 +662,11 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (isMended) ways.push_back(lines);  // whatever others leave open
   for (const TypedSource& way : ways) {
     const bool isAll = &way > &ways[0] && &way == &ways.back() - isMended;
-    const bool isSure = isBack || dropsBrace || (isMended && &way == &ways.back());
-    if (&way != &ways[0]) read();
     change.lines = with(way);
+    const bool isSure =
+        isBack || dropsBrace || (isMended && &way == &ways.back()) ||
+        (IsAlike(before, text) && CountFaults(change.lines, change.language) < CountFaults(way, change.language));
+    if (&way != &ways[0]) read();
     BothReadings both(all, begin, typed + 1, change, *was);
     const size_t first = from == std::string::npos ? BeginOfTyping(all, begin, both) : begin;
     if (first != begin) return ReadAgainIn(all, typed, row, retyped, isWritten, first);
