@@ -572,25 +572,14 @@ bool GoesOnBelow(const TypedSource& lines, size_t head, std::string_view line, i
   return !next.empty() && (next[0] == "{" || (BraceReader::GoesOn("", next[0]) && !HasWord(" * & :: ", next[0])));
 }
 
-// Where typing began that the lines go on with, if rows came of them that they give with all of it alone: "v = a[1" and
-// "w = 1" behind a ")" without its partner. Else the lines are read from where they begin.
-size_t BeginOfTyping(const std::vector<TypedLines>& all, size_t begin, const BothReadings& both) {
-  if (begin == 0 || !all[begin].goesOn || RowsHere(both.was).AreAsTyped()) return begin;
-  size_t first = begin;
-  while (all[first].goesOn && first > 0) --first;
-  Reading whole(all[first]);
-  whole.Type(LinesOf(all, first, both.end));
-  return RowsHere(whole).AreAsTyped() ? first : begin;
-}
-
 // What such a row holds is what was typed.
 bool HoldsSeveralLines(const Node* row) {
   return HoldsSourceLines(row) && !row->HasChildren() && Contains(GetNodeBodyText(row), kLineMark);
 }
 
-bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Retyped& retyped, bool isWritten = false,
-                 size_t from = std::string::npos) {
-  size_t begin = std::min(typed, from);  // what was held further up may find its end now, if its block is still there
+bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Retyped& retyped,
+                 bool isWritten = false) {
+  size_t begin = typed;  // what was held further up may find its end now, if its block is still there
   while (all[begin].goesOn && begin > 0 && IsDecorator(all[begin].before)) --begin;
   for (size_t each = begin; all[each].goesOn && each-- > 0 && all[each].block;) {
     if (std::ranges::any_of(all[each].lines, WasHeld)) begin = each;
@@ -668,8 +657,6 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
         (IsAlike(before, text) && CountFaults(change.lines, change.language) < CountFaults(way, change.language));
     if (&way != &ways[0]) read();
     BothReadings both(all, begin, typed + 1, change, *was);
-    const size_t first = from == std::string::npos ? BeginOfTyping(all, begin, both) : begin;
-    if (first != begin) return ReadAgainIn(all, typed, row, retyped, isWritten, first);
     if (!isSure && (both.HasSlip() || both.SaysBlock() || (isAll && both.was.SaysMoreThan(both.now)))) continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));

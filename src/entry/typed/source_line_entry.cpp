@@ -467,15 +467,20 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
   return EnterPiece(at, piece, chosenSigns);
 }
 
-// A whole line of Python further out than the statement before it, whose bracket was forgotten.
-static bool StandsFurtherOut(LinePlace at, std::string_view line) {
+// A whole line of Python no further in than the statement before it, which goes on with no such line: somebody forgot
+// its bracket.
+static bool StandsApart(LinePlace at, std::string_view line) {
   const SourceReader& typing = TypingAt(at);
-  const bool isWithin = typing.IsWithinBrackets() && !typing.IsWithinText() && IsBehind(at, now.columns.last);
-  const std::string_view blanks = line.substr(0, line.find_first_not_of(" \t"));
-  if (!isWithin || WidthOf(blanks) >= now.columns.blocks.column) return false;
-  const std::vector<std::string> code = TokensOf(line, kPython).code;
-  const bool isItem = code.size() < 2 || !IsName(code[0]) || code.back() == ",";  // of the bracket
-  return !isItem && MatchesBrackets(code);
+  const bool isAtTop = !at.Parent()->Parent();
+  if (!typing.IsWithinBrackets() || typing.IsWithinText() || !(isAtTop || IsBehind(at, now.columns.last))) return false;
+  const int column = isAtTop ? 0 : now.columns.blocks.column,
+            own = WidthOf(line.substr(0, line.find_first_not_of(" \t")));
+  if (own > column) return false;
+  const std::vector<std::string> code = TokensOf(line, kPython).code,
+                                 before = TokensOf(DecodeLineBreaks(GetNodeBodyText(at.Before())), kPython).code;
+  const bool isItem = code.size() < 2 || !IsName(code[0]) || code.back() == ",",  // of the bracket
+      awaitsItem = own == column && (before.empty() || Contains("([{,=+-*/%&|<>:.", before.back().substr(0, 1)));
+  return !isItem && !awaitsItem && MatchesBrackets(code);
 }
 
 // A line of Python with the blanks that somebody typed before it. A remark has no column of its own: it ends no block,
@@ -535,7 +540,7 @@ EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chose
 
 static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chosenSigns, bool isAlone) {
   if (HoldsFileLines(at.Parent(), typed)) return EnterFileLines(at, typed);
-  if (!isAlone && IsPythonLanguage(LanguageOfLine(at)) && StandsFurtherOut(at, typed)) {
+  if (!isAlone && IsPythonLanguage(LanguageOfLine(at)) && StandsApart(at, typed)) {
     const EnteredLine entered = EnterPiece(at, WithColons(typed, at), chosenSigns);
     now.columns.last = entered.last;
     return entered;
