@@ -174,7 +174,8 @@ struct Change {
     if (MatchesBrackets(code)) return true;
     std::string open = OpenBehind(lines, line, language);
     if (Trim(text).starts_with('}') && open.ends_with('{')) open.pop_back();
-    for (size_t at = open.size(); at-- > 0 && open[at] != '{';) code.insert(code.begin(), open.substr(at, 1));
+    for (size_t at = open.size(); at-- > 0 && (open[at] != '{' || !HasBraces(language));)
+      code.insert(code.begin(), open.substr(at, 1));
     return MatchesBrackets(code);
   }
 };
@@ -353,8 +354,12 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
   if (!hasName(typed)) {
-    for (size_t at = 1; at < texts.size(); ++at)
-      if (isSlip(texts[at]) && !isOld(texts[at])) return alike[at];  // ")" over "(", before any other end
+    const auto likeness = [&](const std::string& text) {  // "]" over "]]" rather than "(", and that rather than "1"
+      const int isEnd = hasName(text) ? 0 : 1 + int(Contains(text, Trim(typed).substr(0, 1)));
+      return isSlip(text) && !isOld(text) ? 1 + isEnd : 0;
+    };
+    const auto most = std::ranges::max_element(texts.begin() + 1, texts.end(), {}, likeness);
+    if (most != texts.end() && likeness(*most) > 0) return alike[size_t(most - texts.begin())];  // before any other end
     for (size_t at = texts.size(); at-- > 0;)
       if (!hasName(texts[at])) return alike[at];  // ") {" over "{"
   }
