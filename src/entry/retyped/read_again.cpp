@@ -407,7 +407,9 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const auto isOfRow = [&](size_t line) { return was.AreOfOneRow(at, line) || lines[line].text.empty(); };
   while (end < lines.size() && isOfRow(end) && (lines[at].text.ends_with('{') || Trim(lines[end].text) != "{"))
     rest += lines[end++].text + "\n";
-  if (!IsWhole(former + "\n" + rest, language)) {  // a slip had taken lines in, of which this one says some
+  const std::string whole = former + "\n" + rest;
+  if (!IsWhole(whole, language) || OpenBehind(whole, language).find_first_of("([") != std::string::npos) {
+    // a slip had taken lines in, of which this one says some
     rest.clear();
     size_t next = at + 1;
     while (next < end && SaysNames(lines[at].text, former, lines[next].text)) rest += lines[next++].text + "\n";
@@ -424,8 +426,8 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const bool isText = SourceText(language, former).IsWithinText() && !Contains(rest, "/*");
   const TextPair text = SplitAt(lines[at].text, "\n");  // all that the dialog showed, or what it says of the rest
   const bool saysAll = (text.found && !AreMarks(std::string(Trim(text.before)), language)) ||
-                       ((!typed.StaysOpen() || open(lines[at].text) == "{") && !open(former).empty() &&
-                        SaysNames(lines[at].text, former, rest));
+                       (!typed.IsWithinStatement() && std::string_view("{").starts_with(open(lines[at].text)) &&
+                        !open(former).empty() && SaysNames(lines[at].text, former, rest));
   if (!saysAll && (typed.IsWithinStatement() || !isAlike)) return;
   Reading apart(begun);
   apart.Type(lines);

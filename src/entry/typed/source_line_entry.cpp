@@ -477,7 +477,7 @@ static bool StandsApart(LinePlace at, std::string_view line) {
             own = WidthOf(line.substr(0, line.find_first_not_of(" \t")));
   if (own > column) return false;
   const std::vector<std::string> code = TokensOf(line, kPython).code,
-                                 before = TokensOf(DecodeLineBreaks(GetNodeBodyText(at.Before())), kPython).code;
+                                 before = TokensOf(typing.LastLine(), kPython).code;
   const bool isItem = code.size() < 2 || !IsName(code[0]) || code.back() == ",",  // of the bracket
       awaitsItem = own == column && (before.empty() || Contains("([{,=+-*/%&|<>:.", before.back().substr(0, 1)));
   return !isItem && !awaitsItem && MatchesBrackets(code);
@@ -538,6 +538,14 @@ EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chose
   return EnterTogether(at, TextOfLines(source, first, TrimRight(source).size(), language), chosenSigns);
 }
 
+// "b)" below "if (a and", but not below "def f(a:"
+static std::string_view MissingEndOfRest(std::string_view line, LinePlace at) {
+  const SourceReader& typing = TypingAt(at);
+  std::string head = typing.LastLine() + "\n";
+  const bool mayEnd = IsPythonLanguage(LanguageOfLine(at)) && !typing.IsWithinText() && !Contains(head, ":\n");
+  return mayEnd && !TrimLeft(line).starts_with('}') ? MissingEndOfHead(head.append(line), at) : "";
+}
+
 static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chosenSigns, bool isAlone) {
   if (HoldsFileLines(at.Parent(), typed)) return EnterFileLines(at, typed);
   if (!isAlone && IsPythonLanguage(LanguageOfLine(at)) && StandsApart(at, typed)) {
@@ -564,7 +572,7 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
     while (isAtTop && at.Parent()->Parent()) at = {Place::After, at.Parent()};
   }
   const uint32_t signs = IsDeclaredBelow(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
-  const std::string_view end = goesOn ? "" : MissingEndOfHead(line, at);
+  const std::string_view end = goesOn ? MissingEndOfRest(line, at) : MissingEndOfHead(line, at);
   if (isAlone) return EnterAlone(at, WithEndSign(line, language, end), signs);
   if (Contains(line, "\n")) return EnterNextLines(at, KeepLineMarkWords(typed), signs);
   const bool endsLoop = EndsLoop(at, line);
