@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 
 #include "base/language_facts.h"
 #include "base/text.h"
@@ -117,80 +118,64 @@ Step ThrownList(LineConverter& c, std::string_view) {
 }
 
 // In the order in which they are tried: longer words before those that they begin with.
-constexpr struct PrefixWord {
+constexpr struct PrefixWords {
   LanguageSet languages;
-  std::string_view word;  // in any case
+  std::array<std::string_view, 4> words;  // in any case; those that say the same
   Step (*apply)(LineConverter&, std::string_view rest);
   bool (*fits)(const LineConverter&) = nullptr;
 } kPrefixWords[] = {
-    {kAnyLanguage, "abstract ", Say<If<IsAbstractMethod, nsInterface>, &W::abstract>},
-    {kAnyLanguage, "byval ", Say<If<IsArgument, nsFinal>>},
-    {kAnyLanguage, "catch", CatchWord},
-    {kAnyLanguage, "class ", Say<If<IsInClass, nsArgument>, nkClass, NoCall, ClassOrTemplate>, IsTrunk},
-    {kAnyLanguage, "const ", Say<nsConst, &W::constWord>},
-    {IsPascalLanguage, "constructor ", Say<&W::definition>},
-    {kAnyLanguage, "#define ", DefineWord},
-    {IsPythonLanguage | IsRubyLanguage, "def ", Say<nkFunc, NoCall, &W::routine>},
-    {IsPascalLanguage, "destructor ", Say<&W::definition>},
-    {kAnyLanguage, "dim ", Say<nkOut, &W::dim>},
-    {kAnyLanguage, "else", ElseWord},
-    {IsCOrCppLanguage, "enum ", DataType, IsClass},
-    {IsOldBasicLanguage, "enum ", DataType},
-    {IsJavaScriptLanguage, "export default ", ExportWord},
-    {IsJavaScriptLanguage, "export ", ExportWord},
-    {kAnyLanguage, "export ", Say<nsArgument>},
-    {kAnyLanguage, "extends ", Say<nkClass>},
-    {kAnyLanguage, "extern ", ExternWord},
-    {kAnyLanguage, "final ", Say<nsFinal>},
-    {IsBasicLanguage, "friend ", Say<&LineConverter::isFriend>, HoldsRoutineWord},
-    {kAnyLanguage, "function ", Say<&W::definition, &W::function>},
-    {kAnyLanguage, "global ", Say<nsNative>},
-    {kAnyLanguage, "implements ", Say<nsInterface, nkClass>},
-    {kAnyLanguage, "inline ", Say<nsArgument>},
-    {kAnyLanguage, "inherited ", Say<&EntryState::isCall, nsSync>},
-    {kAnyLanguage, "interface ", Say<If<IsInClass, nsArgument>, nsInterface, &W::aClass, &W::object>},
-    {IsRubyLanguage, "module ", Say<&W::aClass, &W::object, &LineConverter::opensBlock, nkClass, nsConst>},
-    {kAnyLanguage, "native ", Say<nsNative>},
-    {~IsPascalLanguage, "new ", Say<&EntryState::isCall, &W::object, &W::aNew, nkClass>},
-    {IsCSharpLanguage, "internal ", Say<WordOfText>, HoldsClassWord},
-    {IsCSharpLanguage, "partial ", Say<WordOfText>, HoldsClassWord},
-    {IsCSharpLanguage, "sealed ", Say<WordOfText>, HoldsClassWord},
-    {kAnyLanguage, "private ", Say<nsPrivate>},
-    {kAnyLanguage, "private:", Say<nsPrivate>},
-    {kAnyLanguage, "procedure ", Say<&W::definition>},
-    {IsBasicLanguage, "optional ", Say<>},
-    {kAnyLanguage, "byref ", Say<>},
-    {IsOldBasicLanguage, "property get ", Say<&W::property, &W::definition, &W::function>},
-    {IsOldBasicLanguage, "property let ", Say<&W::property, &W::definition>},
-    {IsBasicLanguage, "property set ", Say<&W::property, &W::definition, &W::setWord>},
-    {kAnyLanguage, "property get ", Say<&W::property>},
-    {kAnyLanguage, "property let ", Say<&W::property>},
-    {kAnyLanguage, "property ", Say<If<IsProperty, nkOut>, &W::property>},
-    {kAnyLanguage, "protected ", Say<nsProtected>},
-    {kAnyLanguage, "protected:", Say<nsProtected>},
-    {kAnyLanguage, "public ", Say<&W::publicWord, If<HasPublicSign, nsPublic>, If<IsLeaf, nsPublic>>},
-    {kAnyLanguage, "public:", Say<If<IsLeaf, nsPublic>>},
-    {kAnyLanguage, "published ", Say<nsConst>},
-    {kAnyLanguage, "record ", DataType, IsClass},
-    {~IsJavaScriptLanguage, "set ", Say<nkOut, nsSync>},
-    {kAnyLanguage, "static ", Say<nsStatic>},
-    {kAnyLanguage, "struct ", DataType, IsClass},
-    {kAnyLanguage, "sub ", Say<nkFunc, NoCall, &W::routine>},
-    {kAnyLanguage, "synchronized ", Say<nsSync>, IsMember},
-    {kAnyLanguage, "template", TemplateWord},
-    {kAnyLanguage, "transient ", Say<&W::property>},
-    {IsJavaLanguage, "throws ", Say<nsThrows>, IsClass},
-    {IsJavaLanguage, "throw ", Say<nsThrows>, IsClass},
-    {IsCppFamilyLanguage, "throw(", ThrownList, IsClass},
-    {IsCppFamilyLanguage, "throws(", ThrownList, IsClass},
-    {IsOldBasicLanguage, "type ", DataType},
-    {kAnyLanguage, "type ", Say<>, IsTypeHead},
-    {kAnyLanguage, "typedef struct ", DataType, IsClass},
-    {kAnyLanguage, "union ", DataType, IsClass},
-    {IsPascalLanguage, "var ", Say<If<HasTypeLast, nkOut>, If<IsArgument, nsFinal>>},
-    {kAnyLanguage, "virtual ", Say<&W::abstract>},
-    {IsBasicLanguage, "withevents ", Say<&W::withEvents>},
-    {IsJavaLanguage, "void ", Say<&W::isVoid>, IsSmall},
+    {kAnyLanguage, {"abstract "}, Say<If<IsAbstractMethod, nsInterface>, &W::abstract>},
+    {kAnyLanguage, {"byval "}, Say<If<IsArgument, nsFinal>>},
+    {kAnyLanguage, {"catch"}, CatchWord},
+    {kAnyLanguage, {"class "}, Say<If<IsInClass, nsArgument>, nkClass, NoCall, ClassOrTemplate>, IsTrunk},
+    {kAnyLanguage, {"const "}, Say<nsConst, &W::constWord>},
+    {IsPascalLanguage, {"constructor ", "destructor "}, Say<&W::definition>},
+    {kAnyLanguage, {"#define "}, DefineWord},
+    {IsPythonLanguage | IsRubyLanguage, {"def "}, Say<nkFunc, NoCall, &W::routine>},
+    {kAnyLanguage, {"dim "}, Say<nkOut, &W::dim>},
+    {kAnyLanguage, {"else"}, ElseWord},
+    {IsCOrCppLanguage, {"enum "}, DataType, IsClass},
+    {IsOldBasicLanguage, {"enum ", "type "}, DataType},
+    {IsJavaScriptLanguage, {"export default ", "export "}, ExportWord},
+    {kAnyLanguage, {"export ", "inline "}, Say<nsArgument>},
+    {kAnyLanguage, {"extends "}, Say<nkClass>},
+    {kAnyLanguage, {"extern "}, ExternWord},
+    {kAnyLanguage, {"final "}, Say<nsFinal>},
+    {IsBasicLanguage, {"friend "}, Say<&LineConverter::isFriend>, HoldsRoutineWord},
+    {kAnyLanguage, {"function "}, Say<&W::definition, &W::function>},
+    {kAnyLanguage, {"global ", "native "}, Say<nsNative>},
+    {kAnyLanguage, {"implements "}, Say<nsInterface, nkClass>},
+    {kAnyLanguage, {"inherited "}, Say<&EntryState::isCall, nsSync>},
+    {kAnyLanguage, {"interface "}, Say<If<IsInClass, nsArgument>, nsInterface, &W::aClass, &W::object>},
+    {IsRubyLanguage, {"module "}, Say<&W::aClass, &W::object, &LineConverter::opensBlock, nkClass, nsConst>},
+    {~IsPascalLanguage, {"new "}, Say<&EntryState::isCall, &W::object, &W::aNew, nkClass>},
+    {IsCSharpLanguage, {"internal ", "partial ", "sealed "}, Say<WordOfText>, HoldsClassWord},
+    {kAnyLanguage, {"private ", "private:"}, Say<nsPrivate>},
+    {kAnyLanguage, {"procedure "}, Say<&W::definition>},
+    {IsBasicLanguage, {"optional "}, Say<>},
+    {kAnyLanguage, {"byref "}, Say<>},
+    {IsOldBasicLanguage, {"property get "}, Say<&W::property, &W::definition, &W::function>},
+    {IsOldBasicLanguage, {"property let "}, Say<&W::property, &W::definition>},
+    {IsBasicLanguage, {"property set "}, Say<&W::property, &W::definition, &W::setWord>},
+    {kAnyLanguage, {"property get ", "property let ", "transient "}, Say<&W::property>},
+    {kAnyLanguage, {"property "}, Say<If<IsProperty, nkOut>, &W::property>},
+    {kAnyLanguage, {"protected ", "protected:"}, Say<nsProtected>},
+    {kAnyLanguage, {"public "}, Say<&W::publicWord, If<HasPublicSign, nsPublic>, If<IsLeaf, nsPublic>>},
+    {kAnyLanguage, {"public:"}, Say<If<IsLeaf, nsPublic>>},
+    {kAnyLanguage, {"published "}, Say<nsConst>},
+    {kAnyLanguage, {"record ", "struct ", "typedef struct ", "union "}, DataType, IsClass},
+    {~IsJavaScriptLanguage, {"set "}, Say<nkOut, nsSync>},
+    {kAnyLanguage, {"static "}, Say<nsStatic>},
+    {kAnyLanguage, {"sub "}, Say<nkFunc, NoCall, &W::routine>},
+    {kAnyLanguage, {"synchronized "}, Say<nsSync>, IsMember},
+    {kAnyLanguage, {"template"}, TemplateWord},
+    {IsJavaLanguage, {"throws ", "throw "}, Say<nsThrows>, IsClass},
+    {IsCppFamilyLanguage, {"throw(", "throws("}, ThrownList, IsClass},
+    {kAnyLanguage, {"type "}, Say<>, IsTypeHead},
+    {IsPascalLanguage, {"var "}, Say<If<HasTypeLast, nkOut>, If<IsArgument, nsFinal>>},
+    {kAnyLanguage, {"virtual "}, Say<&W::abstract>},
+    {IsBasicLanguage, {"withevents "}, Say<&W::withEvents>},
+    {IsJavaLanguage, {"void "}, Say<&W::isVoid>, IsSmall},
 };
 
 // Other words for what nodes have one name for.
@@ -201,7 +186,7 @@ constexpr std::pair<std::string_view, std::string_view> kOtherNames[] = {
 
 // "public:" alone opens a section, and "catchAll" begins with no word.
 bool BeginsWith(std::string_view line, std::string_view word) {
-  if (!StartsWithNoCase(line, word)) return false;
+  if (word.empty() || !StartsWithNoCase(line, word)) return false;
   const std::string_view rest = line.substr(word.size());
   if (word.ends_with(':')) return !rest.empty();
   return word.ends_with(' ') || word.ends_with('(') || !scan::IsIdentifier(rest.substr(0, 1));
@@ -214,12 +199,14 @@ Step LineConverter::TakePrefixWords() {
     for (const auto& [word, name] : kOtherNames) {
       if (BeginsWith(line, word)) return line = std::string(name) + scan::Tail(line, word.size()), Step::Next;
     }
-    const auto* row = std::ranges::find_if(kPrefixWords, [&](const PrefixWord& each) {
-      return Is(each.languages) && BeginsWith(line, each.word) && (!each.fits || each.fits(*this));
+    std::string_view word;
+    const auto begins = [&](std::string_view each) { return BeginsWith(line, word = each); };
+    const auto* row = std::ranges::find_if(kPrefixWords, [&](const PrefixWords& each) {
+      return Is(each.languages) && std::ranges::any_of(each.words, begins) && (!each.fits || each.fits(*this));
     });
     if (row == std::end(kPrefixWords)) return Step::Next;
     const std::string before = line;
-    const Step step = row->apply(*this, std::string_view(before).substr(row->word.size()));
+    const Step step = row->apply(*this, std::string_view(before).substr(word.size()));
     if (step != Step::Next) return step == Step::NextStage ? Step::Next : step;
   }
 }
