@@ -6,6 +6,7 @@
 
 #include "base/language_facts.h"
 #include "base/text.h"
+#include "base/words.h"
 
 namespace {
 
@@ -206,11 +207,7 @@ Keyword ClassifyKeyword(std::string_view name, int language) {
 
 namespace {
 
-struct ReservedRow {
-  LanguageSet languages;
-  std::string_view words;
-};
-constexpr ReservedRow kReserved[] = {
+constexpr WordsOfLanguages kReserved[] = {
     {IsCOrCppLanguage | IsJavaLanguage,
      " break case catch char class const continue default do double else enum false float for goto if int long new "
      "private protected public return short static switch this throw true try void volatile while "},
@@ -238,18 +235,11 @@ constexpr ReservedRow kReserved[] = {
 
 }  // namespace
 
-bool IsReservedWord(std::string_view word, int language) {
-  return std::ranges::any_of(
-      kReserved, [&](const ReservedRow& row) { return row.languages(language) && HasWord(row.words, word); });
-}
+bool IsReservedWord(std::string_view word, int language) { return HasWord(kReserved, word, language); }
 
 namespace {
 
-struct ForeignRow {
-  LanguageSet languages;
-  std::string_view words;
-};
-constexpr ForeignRow kForeign[] = {
+constexpr WordsOfLanguages kForeign[] = {
     {IsCOrCppLanguage | IsJavaLanguage | IsWebScriptLanguage | IsCSharpLanguage | LanguageSet::Of(kLSL),
      "asm begin end except gets inherited packed printf program record unless until uses"},
     {IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsCSharpLanguage | LanguageSet::Of(kLSL),
@@ -278,7 +268,7 @@ struct AnyCase {
 bool IsForeignWord(const std::string& word, int language) {
   static const auto languagesOf = [] {
     std::unordered_map<std::string, LanguageSet, AnyCase, AnyCase> found;
-    for (const ForeignRow& row : kForeign) {
+    for (const WordsOfLanguages& row : kForeign) {
       for (const std::string& each : Split(row.words, " ")) found[each] = found[each] | row.languages;
     }
     return found;

@@ -145,6 +145,11 @@ bool IsConstantValue(std::string_view text, int language) {
          IsLiteralText(text, language);
 }
 
+bool HasWord(std::span<const WordsOfLanguages> rows, std::string_view word, int language) {
+  return std::ranges::any_of(rows,
+                             [&](const auto& row) { return row.languages(language) && HasWord(row.words, word); });
+}
+
 bool HoldsWord(std::string_view text, std::string_view word) {
   const auto isInWord = [&](size_t at) { return at < text.size() && IsPartOfName(text[at]); };
   for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1)) {

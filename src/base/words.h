@@ -2,7 +2,10 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string_view>
+
+#include "base/languages.h"
 
 // Of a word, which may have letters of any script.
 constexpr bool IsPartOfName(char c) {
@@ -22,6 +25,14 @@ bool LooksLikeType(std::string_view word, int language);      // "Point", "size_
 bool IsOperatorSymbol(std::string_view word, bool symbolsOnly = true);  // one that can be overloaded; else "new" too
 bool BeginsWithOperator(std::string_view text);
 inline bool IsNewOrDelete(std::string_view word) { return word == "new" || word == "delete"; }
+
+// Words that some languages have, with a blank around each where HasWord is to find them.
+struct WordsOfLanguages {
+  LanguageSet languages;
+  std::string_view words;
+};
+bool HasWord(std::span<const WordsOfLanguages> rows, std::string_view word, int language);
+
 bool HoldsWord(std::string_view text, std::string_view word);  // "Set", but not within "Settings"
 bool IsPerlBuiltinName(std::string_view name);
 bool IsQualifiedIdentifier(std::string_view text);  // "a.b"

@@ -26,11 +26,7 @@ bool EndsWithAny(std::string_view text, Signs ends) {
   return std::ranges::any_of(ends, [&](std::string_view end) { return text.ends_with(end); });
 }
 
-struct OperatorWords {
-  LanguageSet languages;
-  std::string_view words;  // between blanks
-};
-constexpr OperatorWords kOperatorWords[] = {
+constexpr WordsOfLanguages kOperatorWords[] = {
     {IsBasicLanguage, " and as is mod or xor "},
     {IsPascalLanguage, " and div downto in is mod or shl shr to xor "},
     {IsJavaLanguage | IsPhpLanguage, " instanceof "},
@@ -46,9 +42,7 @@ bool BeginsWithOperatorWord(std::string_view text, int language) {
   if (IsPythonLanguage(language) && text.starts_with("not in ")) return true;
   const size_t blank = text.find(' ');
   const std::string word = LowerCase(text.substr(0, blank));
-  return blank != npos && std::ranges::any_of(kOperatorWords, [&](const OperatorWords& row) {
-           return row.languages(language) && HasWord(row.words, word);
-         });
+  return blank != npos && HasWord(kOperatorWords, word, language);
 }
 
 // The operator at the start of a text as the language spells it.

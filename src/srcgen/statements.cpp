@@ -103,11 +103,7 @@ std::string WithoutRepeatedModifiers(std::string declaration, int language) {
 
 // Words of the language itself, which are no calls and need no brackets for what stands behind them.
 static bool IsWordWithValue(const Node* node) {
-  struct Words {
-    LanguageSet languages;
-    std::string_view words;
-  };
-  constexpr Words kWords[] = {
+  constexpr WordsOfLanguages kWords[] = {
       {{~uint64_t{0}}, " return "},
       {IsCppOrCSharpLanguage | IsJavaLanguage | IsWebScriptLanguage, " throw "},
       {IsCSharpLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage, " yield "},
@@ -115,9 +111,7 @@ static bool IsWordWithValue(const Node* node) {
       {IsCppLanguage | IsJavaScriptLanguage, " delete "},
       {IsPhpLanguage, " echo include include_once print require require_once "},
   };
-  const int language = GetTreeLanguage(node);
-  return std::ranges::any_of(
-      kWords, [&](const Words& row) { return row.languages(language) && HasWord(row.words, node->rec.name); });
+  return HasWord(kWords, node->rec.name, GetTreeLanguage(node));
 }
 
 bool TakesBareValue(const Node* node) {

@@ -1,7 +1,6 @@
 #include "entry/words/typed_words.h"
 
 #include <algorithm>
-#include <span>
 
 #include "base/keywords.h"
 #include "base/language_facts.h"
@@ -71,14 +70,6 @@ bool HoldsDivision(std::string_view text, int language) {
   return !isName || (isEnded && !IsKeyword(words[0], language) && !IsPerlBuiltinName(words[0]));
 }
 
-struct WordsOfLanguages {
-  LanguageSet languages;
-  std::string_view words;
-};
-static bool Hold(std::span<const WordsOfLanguages> rows, std::string_view word, int language) {
-  return std::ranges::any_of(rows, [&](auto& row) { return row.languages(language) && HasWord(row.words, word); });
-}
-
 // What a declaration or a statement begins with, whatever words stand behind it.
 constexpr WordsOfLanguages kLeads[] = {
     {HasBraces,
@@ -98,7 +89,7 @@ bool LeadsStatement(std::string_view word, int language) {
   const std::string lead = IsBasicLanguage(language) ? LowerCase(word) : std::string(word);
   return IsBuiltinTypeName(word, language) ||
          ((HasBraces | IsBasicLanguage | IsRubyLanguage)(language) && IsModifier(word, language)) ||
-         (IsBasicLanguage(language) && IsDeclaringWord(word, language)) || Hold(kLeads, lead, language);
+         (IsBasicLanguage(language) && IsDeclaringWord(word, language)) || HasWord(kLeads, lead, language);
 }
 
 bool StandsAlone(std::string_view word, int language) {
@@ -120,7 +111,7 @@ constexpr WordsOfLanguages kOperatorWords[] = {
     {IsRubyLanguage, " and do if or rescue unless until while "},
 };
 bool HoldsOperatorWord(const std::vector<std::string>& words, int language) {
-  return std::ranges::any_of(words, [&](const std::string& word) { return Hold(kOperatorWords, word, language); });
+  return std::ranges::any_of(words, [&](const std::string& word) { return HasWord(kOperatorWords, word, language); });
 }
 
 bool AwaitsValue(std::string_view name) {
