@@ -144,16 +144,17 @@ bool HasOwnEnd(const TypedSource& lines, size_t head, int language) {
   size_t end = head + 1;
   while (end < lines.size() && (lines[end].text.empty() || BlanksOf(lines[end].text) > BlanksOf(lines[head].text)))
     ++end;
-  if (end == head + 1 || end == lines.size() || !open.ends_with('{') || !Trim(lines[end].text).starts_with('}'))
-    return false;
-  const std::string rest = OpenBehind(lines[end].text, language, open);
-  return rest.empty() || rest.size() == open.size();
+  const std::string last(end == head + 1 || end == lines.size() ? "" : Trim(lines[end].text)),
+      rest = OpenBehind(last, language, open);
+  return open.ends_with('{') && last.starts_with('}') && (rest.empty() || rest.size() == open.size());
 }
 
-// "if (a)" over "if (a) {" can only mean the brace, where another block waits for the end that this one took.
+// "if (a)" over "if (a) {" can only mean the brace, where the block has the end of another one, as its place tells, or
+// a brace that waits for its own.
 bool TakesOtherEnd(const TypedSource& lines, size_t head, std::string_view typed, int language) {
   const bool isSame = Trim(lines[head].text) == std::string(typed) + " {" && !NeedsBlock(typed, language);
-  return isSame && SourceText(language, typed).StaysOpen() && !HasOwnEnd(lines, head, language) &&
+  if (!isSame || !SourceText(language, typed).StaysOpen() || HasOwnEnd(lines, head, language)) return false;
+  return BlanksOf(lines[head + 1].text) > BlanksOf(lines[head].text) ||
          !OpenBehind(lines, lines.size(), language).empty();
 }
 
@@ -220,17 +221,16 @@ class BothReadings {
     const std::string open = OpenBrackets(text), opened = OpenBrackets(before);  // "while (a) {" over "while (a) {{"
     const bool opensLess = IsAlike(change.Former(), change.Text()) && opened.size() > open.size() &&
                            (opened.back() != '{' || open.ends_with('{'));
-    if (matched && opensLess) return false;
-    const bool hasEnd = !IsPythonLanguage(change.language) && !BehindLabel(change.Text(), change.language);
-    const bool endsOther = Trim(change.Text()).starts_with('}') && !Trim(change.Former()).starts_with('}') &&
+    const bool hasEnd = !IsPythonLanguage(change.language) && !BehindLabel(change.Text(), change.language),
+               endsOther = Trim(change.Text()).starts_with("} ") &&
                            !OpenBehind(change.lines, change.line, change.language).empty();
-    const auto countKnown = [&](const std::vector<std::string>& code) {
+    const auto countWords = [&](const std::vector<std::string>& code) {  // of the language
       return std::ranges::count_if(code, [&](const auto& word) { return IsReservedWord(word, change.language); });
     };
     const bool isMended =
-        countKnown(text) > countKnown(before) ||
+        countWords(text) > countWords(before) ||
         (hasEnd && (open != opened || endsOther) && HasOwnEnd(change.lines, change.line, change.language));
-    if (isMended && IsSlipOf(Trim(change.Former()), Trim(change.Text()))) return false;
+    if ((matched && opensLess) || (isMended && IsSlipOf(Trim(change.Former()), Trim(change.Text())))) return false;
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasKept = WasHeld(change.before[change.line]);
     const bool wasSlip = HoldsSourceLines(former) && !wasKept;  // as its line was
