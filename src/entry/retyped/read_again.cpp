@@ -348,8 +348,10 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const bool isLeft = all.empty() && !of && hasName(lines[at].text);  // "int A { get; }}" ends a block, too
     if (isLeft && IsAlike(Trim(lines[at].text), Trim(typed))) return at;
     const bool isBranch =
-        isOther && of == read->Parent() && saysBranch(typed) && saysBranch(lines[at].text);  // "else (a) {"
-    if (isBranch || ((isMended || (isOther && mayBeIts)) && isSlip(lines[at].text) && !isOld(lines[at].text)))
+        isOther && of == read->Parent() && saysBranch(typed) && saysBranch(lines[at].text);       // "else (a) {"
+    const bool isInLine = of == read->Parent() && StatementInLine(lines[at].text, language) > 0;  // "if (a) b = 1:"
+    if (isBranch ||
+        ((isMended || isInLine || (isOther && mayBeIts)) && isSlip(lines[at].text) && !isOld(lines[at].text)))
       return at;
   }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
