@@ -163,7 +163,8 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   if (isLine && text.ends_with(" ...")) text.remove_suffix(4);
   const auto mendsRemark = [&](const std::string& line) { return MendsRemark(node, line, text); };
   if (std::ranges::any_of(Lines(DecodeLineBreaks(GetNodeBodyText(node))), mendsRemark)) form = TypedForm::Title;
-  const bool mayBe = isLine || form == TypedForm::Title || form == TypedForm::EndOfBlock || form == TypedForm::Shown;
+  const bool mayBe = isLine || form == TypedForm::Title || form == TypedForm::EndOfBlock || form == TypedForm::Shown ||
+                     form == TypedForm::Argument;
   if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;
   const TreeEdit edit(document, Reason::Replacing);
   const bool isTitle = form == TypedForm::Title;

@@ -342,7 +342,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
     const bool isBeside = all.empty() && (read->Prev() == of || read->NextSibling() == of);
     const bool mayBeIts = of ? read->Parent()->IsInside(of) || isBeside : hasName(lines[at].text);
-    const bool isMended = isWhole && !IsWhole(lines[at].text, language);
+    const bool isMended = isWhole && hasName(lines[at].text) && !IsWhole(lines[at].text, language);
     const size_t last = isMended ? LastStatement(lines[at].text, language) : 0;
     if (last > 0 && isSlip(lines[at].text.substr(last))) return at;     // "echo 'b;" of "if ($a) echo 'b;"
     const bool isLeft = all.empty() && !of && hasName(lines[at].text);  // "int A { get; }}" ends a block, too
@@ -378,7 +378,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     if (text.starts_with('<') != line.starts_with('<')) return 0;          // "b="c">" of a tag over several lines
     const bool isMended = isWhole && IsAlike(text, line) && isTorn(text);  // "'y: 0," by "'x': 0,"
     if (isMended || IsSlipOf(text, line))
-      return (2 + int(isMended)) * all + (text == line && holdsLines ? 0 : same + int(text.size() != line.size()));
+      return (4 + 2 * int(isMended)) * all +
+             (text == line && holdsLines ? 0 : 2 * alike + int(FirstWordOf(text) != FirstWordOf(line)));
     if (language == kSQL && FirstWordOf(text) == FirstWordOf(line)) return all;  // the first "SELECT", whatever it asks
     if (IsAlike(text, line)) return all + alike;
     return int(!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line));
