@@ -10,7 +10,6 @@
 #include "base/same_source.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
-#include "base/words.h"
 #include "editing/add_nodes.h"
 #include "editing/edit.h"
 #include "editing/title_editor.h"
@@ -149,13 +148,6 @@ std::string LineWithoutBlanks(Node* row, const std::string& typed) {
 // A text that looks like a title can be the line that was typed for the row, mended: "where n > 3", "Emma" between two
 // tags, "}" over its slip. Then the source is read again.
 bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view text, bool dropsNote) {
-  if (form == TypedForm::Argument && text.ends_with(',')) {  // "int a," over "b (in) & // int a int"
-    const std::string said = GetNodeHeadText(node) + " " + node->rec.name;
-    const size_t at = said.find(text.substr(0, text.size() - 1)), end = at + text.size() - 1;
-    if (at == said.npos || end >= said.size() || IsPartOfName(said[end])) return false;
-    const TreeEdit edit(document, Reason::Replacing);
-    return ReadAgain(node->Parent(), {text, node->Parent()->rec.signs});
-  }
   const size_t body = text.starts_with(node->rec.name) ? text.find("%% ") : text.npos;
   const bool isLine = HoldsSourceLines(node) && body != text.npos;  // "_verbatim () %% f(a) ..."
   const std::string lines = isLine ? DecodeLineBreaks(text.substr(body + 3)) : "";
