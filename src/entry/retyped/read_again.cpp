@@ -594,7 +594,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   for (size_t each = begin; all[each].goesOn && each-- > 0 && all[each].block;) {
     if (std::ranges::any_of(all[each].lines, WasHeld)) begin = each;
   }
-  const TypedSource lines = LinesOf(all, begin, typed + 1);
+  size_t below = typed + 1;  // and what was held below with this line
+  while (below < all.size() && all[below].goesOn && std::ranges::any_of(all[below].lines, WasHeld)) ++below;
+  const TypedSource lines = LinesOf(all, begin, below);
   const bool isOne = isWritten && HoldsSeveralLines(row);
   std::optional<Reading> was;
   const auto read = [&] {
@@ -648,7 +650,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   };
 
   std::vector<TypedSource> ways = {lines};
-  if (hasHeld && SaysBlock(text, change.language)) {  // "Do" and "Loop" are right together
+  const bool hasPartner = SaysBlock(text, change.language) || !OpenBehind(text, change.language).empty() ||
+                          !MatchesBrackets(CodeOf(text, change.language));
+  if (hasHeld && hasPartner) {  // "Do" and "Loop" are right together, and so are "if (a" and "and b):"
     for (size_t at = 0; at < lines.size(); ++at)
       if (at != change.line && WasHeld(lines[at])) ways.push_back(LastWords(lines, at));
     if (ways.size() > 2) ways.push_back(LastWords(lines));
@@ -666,7 +670,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
         isBack || dropsBrace || (isMended && &way == &ways.back()) ||
         (IsAlike(before, text) && CountFaults(change.lines, change.language) < CountFaults(way, change.language));
     if (&way != &ways[0]) read();
-    BothReadings both(all, begin, typed + 1, change, *was);
+    BothReadings both(all, begin, below, change, *was);
     if (!isSure && (both.HasSlip() || both.SaysBlock() || (isAll && both.was.SaysMoreThan(both.now)))) continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
