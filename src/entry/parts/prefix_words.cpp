@@ -199,7 +199,7 @@ Step LineConverter::TakePrefixWords() {
     for (const auto& [word, name] : kOtherNames) {
       if (BeginsWith(line, word)) return line = std::string(name) + scan::Tail(line, word.size()), Step::Next;
     }
-    std::string_view word;
+    std::string_view word;  // that the line begins with
     const auto begins = [&](std::string_view each) { return BeginsWith(line, word = each); };
     const auto* row = std::ranges::find_if(kPrefixWords, [&](const PrefixWords& each) {
       return Is(each.languages) && std::ranges::any_of(each.words, begins) && (!each.fits || each.fits(*this));
