@@ -296,97 +296,79 @@ class BothReadings {
   }
 };
 
-// The line that the row came of. There can be several, with "@Test" or "static int" in one of their own: the one that
-// is most alike, else the first that is as much of a mark as what was typed.
+// A name or a text
+bool HoldsNames(std::string_view line) {
+  return std::ranges::any_of(line, [](char sign) { return IsPartOfName(sign) || sign == '"' || sign == '\''; });
+}
+
+// A quote or a bracket lacks its partner; "{" opens a block.
+bool IsTorn(const std::string& line, int language) {
+  return !IsWhole(line, language) || !std::string_view("{").starts_with(OpenBrackets(CodeOf(line, language)));
+}
+
+// The line that was typed for the row, or stands in it, or ends its block: the one that differs least from what is
+// typed over the row, and rather one with a slip that this one mends. Where none is like it, it takes the place of the
+// first.
 size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std::string_view typed) {
   const Node* const read = RowsHere(was).Read(row);
   const int language = GetNodeLanguage(row);
-  const bool isMark = AreMarks(std::string(typed), language);
-  const auto isHeld = [&](const LineAsTyped& line) {  // and typed once more
-    return line.row == row && Trim(SplitAt(line.over, "\n").before) == Trim(typed);
+  const std::string line(Trim(typed));
+  const auto isHeld = [&](const LineAsTyped& each) {  // and typed once more
+    return each.row == row && Trim(SplitAt(each.over, "\n").before) == line;
   };
   if (const auto held = std::ranges::find_if(lines, isHeld); held != lines.end()) return size_t(held - lines.begin());
-  const auto isOld = [&](std::string_view former) { return Trim(former) == Trim(typed); };
-  std::vector<size_t> all, alike;
-  std::vector<std::string> texts;
+  if (!read) return std::string::npos;
+  const bool isMark = AreMarks(line, language), hasNames = HoldsNames(line), isTorn = IsTorn(line, language),
+             holdsLines = HoldsSourceLines(row);
+  const std::string body = holdsLines ? DecodeLineBreaks(GetNodeBodyText(row)) : row->rec.name,
+                    said(Trim(SplitAt(body, "\n").before));
+  std::vector<size_t> own;
+  std::string all;
+  for (size_t at = 0; at < lines.size(); ++at) {
+    if (was.lines[at].row != read || AreMarks(lines[at].text, language) != isMark) continue;
+    own.push_back(at);
+    all.append(" ").append(Trim(lines[at].text));
+  }
+  const auto differs = [&](std::string_view text) {
+    return int(text.size() + line.size() - 2 * CountShared(text, line));
+  };
+  size_t most = lines.size();
+  int least = 0;
   const Node* before = nullptr;
-  for (size_t at = 0; read && at < lines.size(); ++at) {
+  for (size_t at = 0; at < lines.size(); ++at) {
     const Node* const of = was.lines[at].row;
     before = of ? of : before;
-    const std::string_view said = Trim(lines[at].text);
-    const bool endsBlock = HasBraces(language) && !of && !all.empty() && said != Trim(typed) &&
-                           said.find_first_not_of("}; \t") != said.npos &&
-                           (before == read || before->IsInside(read));  // "} finally", "} (a);"
-    if (of != read && !endsBlock) continue;
-    all.push_back(at);
-    if (std::ranges::any_of(lines[at].former, isOld)) return at;  // it stood there
     const std::string text(Trim(lines[at].text));
-    if (text.empty() || AreMarks(text, language) != isMark) continue;
-    alike.push_back(at);
-    texts.push_back(text);
-  }
-  const bool isEnd = !all.empty() && FirstLineOf(read) && Contains(")]}", Trim(typed).substr(0, 1)) &&
-                     !typed.ends_with('{') && std::ranges::none_of(typed, IsPartOfName);
-  const size_t end = isEnd ? EndOfBlock(lines, all[0], language) : lines.size();
-  if (end < lines.size() && !isOld(lines[end].text)) return end;
-  const auto isSlip = [&](std::string_view text) { return IsSlipOf(Trim(text), Trim(typed)); };
-  const auto hasName = [](std::string_view text) {  // or a text
-    return std::ranges::any_of(text, [](char sign) { return IsPartOfName(sign) || sign == '"' || sign == '\''; });
-  };
-  const bool holdsLines = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark),
-             mayBeOther = read && std::ranges::none_of(texts, isSlip),
-             isOther = holdsLines || std::ranges::none_of(texts, hasName);
-  const bool isWhole = IsWhole(std::string(typed), language);
-  const auto saysBranch = [&](std::string_view text) { return IsBranchWord(FirstWordOf(Trim(text)), language); };
-  for (size_t at = 0; mayBeOther && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
-    const Node* const of = was.lines[at].row;                   // "else" of "} else fi (a) {", "b:" of "b: c();"
-    const bool isBeside = all.empty() && (read->Prev() == of || read->NextSibling() == of);
-    const bool mayBeIts = of ? read->Parent()->IsInside(of) || isBeside : hasName(lines[at].text);
-    const bool isMended = isWhole && hasName(lines[at].text) && !IsWhole(lines[at].text, language);
-    const size_t last = isMended ? LastStatement(lines[at].text, language) : 0;
-    if (last > 0 && isSlip(lines[at].text.substr(last))) return at;     // "echo 'b;" of "if ($a) echo 'b;"
-    const bool isLeft = all.empty() && !of && hasName(lines[at].text);  // "int A { get; }}" ends a block, too
-    if (isLeft && IsAlike(Trim(lines[at].text), Trim(typed))) return at;
-    const bool isBranch =
-        isOther && of == read->Parent() && saysBranch(typed) && saysBranch(lines[at].text);       // "else (a) {"
-    const bool isInLine = of == read->Parent() && StatementInLine(lines[at].text, language) > 0;  // "if (a) b = 1:"
-    if (isBranch ||
-        ((isMended || isInLine || (isOther && mayBeIts)) && isSlip(lines[at].text) && !isOld(lines[at].text)))
-      return at;
-  }
-  if (alike.empty()) return all.empty() ? std::string::npos : all[0];
-  if (!hasName(typed)) {
-    const auto likeness = [&](const std::string& text) {  // "]" over "]]" rather than "(", and that rather than "1"
-      const int isEnd = hasName(text) ? 0 : 1 + int(Contains(text, Trim(typed).substr(0, 1)));
-      return isSlip(text) && !isOld(text) ? 1 + isEnd : 0;
+    const bool isIts = of == read || (holdsLines && text.size() > 3 && Contains(body, text)),
+               endsBlock = !of && (own.empty() || before == read || before->IsInside(read));
+    const bool isAround = IsArgumentNode(read) && read->Parent() == of;
+    if (isIts && std::ranges::any_of(lines[at].former, [&](std::string_view old) { return Trim(old) == line; }))
+      return at;  // it stood there
+    const auto compare = [&](const std::string& part) {
+      const bool isSlip = IsSlipOf(part, line);
+      if (part.empty() || (part == line && !isIts) || HoldsNames(part) != hasNames) return;
+      if (!isSlip && !IsAlike(part, line) && (hasNames || !(isIts || endsBlock))) return;
+      const bool wasTorn = IsTorn(part, language), isMended = wasTorn && !isTorn;
+      const bool mayBe =
+          isIts || endsBlock || isMended || (isSlip && (isAround || (!said.empty() && Contains(text, said))));
+      if (!mayBe || AreMarks(text, language) != isMark) return;
+      int count = part == line ? 4 : isSlip ? std::min(differs(part), 2) : differs(part);
+      count += isIts ? 0 : endsBlock ? 2 : 4;
+      count += !hasNames ? -2 * int(part[0] == line[0]) : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
+      if (most < lines.size() && count >= least) return;
+      most = at, least = count;
     };
-    const auto most = std::ranges::max_element(texts.begin() + 1, texts.end(), {}, likeness);
-    if (most != texts.end() && likeness(*most) > 0) return alike[size_t(most - texts.begin())];  // before any other end
-    for (size_t at = texts.size(); at-- > 0;)
-      if (!hasName(texts[at])) return alike[at];  // ") {" over "{"
+    const bool isBehindEnd = text.starts_with('}') && hasNames && HoldsNames(text) && !line.starts_with('}');
+    compare(isBehindEnd ? std::string(Trim(text.substr(1))) : text);
+    const size_t begin = of == read || said.empty() ? text.npos : text.find(said);  // "echo 'b;" of "if ($a) echo 'b;"
+    if (begin != text.npos && begin > 0 && IsTorn(text, language)) compare(text.substr(begin));
   }
-  const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
-  if (!said.empty()) return alike[said[0]];
-  const std::string_view line = Trim(typed);
-  const auto isTorn = [&](const std::string& text) {
-    const size_t at = size_t(std::ranges::find(texts, text) - texts.begin());
-    if (at == texts.size()) return false;
-    return TokensOf(text, language).isOpen || !Change{{}, lines, alike[at], language}.Matches(text);
-  };
-  const auto likeness = [&](const std::string& text) {
-    const int same = int(CountShared(text, line)), all = int(line.size()), alike = 2 * same - int(text.size());
-    if (text.starts_with('<') != line.starts_with('<')) return 0;          // "b="c">" of a tag over several lines
-    const bool isMended = isWhole && IsAlike(text, line) && isTorn(text);  // "'y: 0," by "'x': 0,"
-    if (isMended || IsSlipOf(text, line))
-      return (4 + 2 * int(isMended)) * all +
-             (text == line && holdsLines ? 0 : 2 * alike + int(FirstWordOf(text) != FirstWordOf(line)));
-    if (language == kSQL && FirstWordOf(text) == FirstWordOf(line)) return all;  // the first "SELECT", whatever it asks
-    if (IsAlike(text, line)) return all + alike;
-    return int(!HoldsSourceLines(row) && FirstWordOf(text) == FirstWordOf(line));
-  };
-  const auto most = std::ranges::max_element(texts, {}, likeness);
-  const bool saysAll = texts.size() > 1 && likeness(Join(texts, " ")) > likeness(*most);  // ":root, #list a {"
-  return alike[saysAll ? 0 : size_t(most - texts.begin())];
+  if (most < lines.size()) return own.size() > 1 && differs(Trim(all)) < least ? own[0] : most;  // ":root, #list a {"
+  for (size_t at = 0; own.empty() && at < lines.size(); ++at)
+    if (was.lines[at].row == read) return at;
+  const auto saysSame = [&](size_t at) { return FirstWordOf(Trim(lines[at].text)) == FirstWordOf(line); };
+  const auto same = holdsLines && language != kSQL ? own.end() : std::ranges::find_if(own, saysSame);
+  return same != own.end() ? *same : own.empty() ? std::string::npos : own[0];
 }
 
 // "f(a, b);" all of "a,", "b", ");"
