@@ -130,14 +130,6 @@ size_t CountShared(std::string_view a, std::string_view b) {
 // With two slips or three, too, or without one of its words.
 bool IsAlike(std::string_view a, std::string_view b) { return 3 * CountShared(a, b) >= a.size() + b.size(); }
 
-// "};" below "usort($a, function ($a, $b) {" and what that holds: where it ends less than its head begins, or all.
-size_t EndOfBlock(const TypedSource& lines, size_t head, int language) {
-  std::string open = OpenBehind(lines[head].text, language);
-  const size_t depth = open.size();
-  while (open.size() >= depth && ++head < lines.size()) open = OpenBehind(lines[head].text, language, std::move(open));
-  return head;
-}
-
 // The next line that doesn't stand further in ends the block of this one, or all that it opens.
 bool HasOwnEnd(const TypedSource& lines, size_t head, int language) {
   const std::string open = OpenBehind(lines[head].text, language);
