@@ -98,11 +98,12 @@ std::string OpenBehind(const TypedSource& lines, size_t end, int language) {
 size_t CountFaults(const TypedSource& lines, int language) {
   std::string source, open;
   for (const LineAsTyped& line : lines) source += line.text + "\n";
-  size_t faults = 0;
+  const auto [code, comment, isOpen] = TokensOf(source, language);
+  size_t faults = isOpen ? code.size() : 0;  // a text without its end says nothing of all behind it
   bool isVariable = false, isValue = false;
-  for (const std::string& token : TokensOf(source, language).code) {
+  for (const std::string& token : code) {
     const bool isText = Contains("'\"", token.substr(0, 1));
-    faults += isValue && (isText || token == "$" || IsPartOfName(token[0]));
+    faults += isValue && !IsMarkupLanguage(language) && (isText || token == "$" || IsPartOfName(token[0]));
     isValue = isVariable || isText || std::isdigit(static_cast<unsigned char>(token[0]));
     isVariable = token == "$";
     if (Contains("([", token)) open += token;
@@ -333,16 +334,17 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const std::string text(Trim(lines[at].text));
     const bool isIts = of == read || (holdsLines && text.size() > 3 && Contains(body, text)),
                endsBlock = !of && (own.empty() || before == read || before->IsInside(read));
-    const bool isAround = IsArgumentNode(read) && read->Parent() == of;
+    const bool isNear = read->Parent() == of || read->Prev() == of || read->NextSibling() == of;
     if (isIts && std::ranges::any_of(lines[at].former, [&](std::string_view old) { return Trim(old) == line; }))
       return at;  // it stood there
     const auto compare = [&](const std::string& part) {
-      const bool isSlip = IsSlipOf(part, line);
+      const bool isSlip = IsSlipOf(part, line) ||  // the first "SELECT", whatever it asks
+                          (language == kSQL && FirstWordOf(part) == FirstWordOf(line));
       if (part.empty() || (part == line && !isIts) || HoldsNames(part) != hasNames) return;
       if (!isSlip && !IsAlike(part, line) && (hasNames || !(isIts || endsBlock))) return;
       const bool wasTorn = IsTorn(part, language), isMended = wasTorn && !isTorn;
-      const bool mayBe =
-          isIts || endsBlock || isMended || (isSlip && (isAround || (!said.empty() && Contains(text, said))));
+      const bool mayBe = isIts || endsBlock || isMended ||
+                         (isSlip && isNear && (IsArgumentNode(read) || (!said.empty() && Contains(text, said))));
       if (!mayBe || AreMarks(text, language) != isMark) return;
       int count = part == line ? 4 : isSlip ? std::min(differs(part), 2) : differs(part);
       count += isIts ? 0 : endsBlock ? 2 : 4;
