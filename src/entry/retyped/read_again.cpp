@@ -345,7 +345,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
       const bool wasTorn = IsTorn(part, language), isMended = wasTorn && !isTorn;
       const bool mayBe = isIts || endsBlock || isMended ||
                          (isSlip && isNear && (IsArgumentNode(read) || (!said.empty() && Contains(text, said))));
-      if (!mayBe || AreMarks(text, language) != isMark) return;
+      if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;  // "[Flags" is none yet
       int count = part == line ? 4 : isSlip ? std::min(differs(part), 2) : differs(part);
       count += isIts ? 0 : endsBlock ? 2 : 4;
       count += !hasNames ? -2 * int(part[0] == line[0]) : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
