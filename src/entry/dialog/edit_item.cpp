@@ -365,8 +365,9 @@ void EditWithDialog(Document& document) {
   const bool isAlone = IsTitle(answer->form) && line.title != name && ChangesStatement(node, line.title);
   if ((Entries().scope != RenameScope::Node && !isAlone) || isMarked)
     return RenameWithOthers(document, node, *answer, line);
-  const auto awaitsBlock = [&] {  // "try" over "try;" says what is shown
-    return node->NextSibling() && Trim(HeadOf(node->NextSibling())) == "{";
+  const auto awaitsBlock = [&] {  // "try" over "try;" says what is shown, as does "else"
+    const bool isEmpty = name == "else" && !node->HasChildren();
+    return isEmpty || (node->NextSibling() && Trim(HeadOf(node->NextSibling())) == "{");
   };
   const bool isTyped = item.text != RequestToEdit(node).text || awaitsBlock();
   if (!isChosen && isTyped && MendsLine(document, node, answer->form, item.text, false)) return;

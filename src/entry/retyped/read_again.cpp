@@ -285,7 +285,8 @@ class BothReadings {
            IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
            BehindLabel(change.Text(), change.language) ||
            (IsPerlLanguage | IsRubyLanguage)(change.language) ||  // where an end has to follow
-           (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
+           (AllowsSingleStatement(change.language) &&
+            (!change.Former().ends_with(';') || change.Former() == change.Text() + ";"));
   }
 };
 
