@@ -270,11 +270,11 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   const bool isBehind = std::ranges::any_of(former.substr(0, last), IsPartOfName);  // not "} wwhile (a);"
   if (isBehind && !FirstWordOf(Trim(former.substr(last))).empty() && IsSlipOf(Trim(former.substr(last)), Trim(line)))
     return std::string(former.substr(0, last)).append(Trim(line));
-  const bool isTorn = !MatchesBrackets(TokensOf(row->rec.name + " " + GetNodeHeadText(row), GetNodeLanguage(row)).code),
-             isMended = IsSlipOf(Trim(former), Trim(line)) && (isTorn || !Contains(Trim(former), Trim(line)));
+  const bool isMark = AreMarks(std::string(line), GetNodeLanguage(row)),
+             isTorn = !MatchesBrackets(TokensOf(row->rec.name + " " + GetNodeHeadText(row), GetNodeLanguage(row)).code),
+             isMended = IsSlipOf(Trim(former), Trim(line)) && (isMark || isTorn || !Contains(Trim(former), Trim(line)));
   if (isMended) return std::string(former.substr(0, saysPlace ? 0 : blanks)).append(line);  // it says all of the line
   if (isTitle && !Contains(Trim(line), " ") && SaysMore(former, line, GetNodeLanguage(row))) return "";
-  const bool isMark = AreMarks(std::string(line), GetNodeLanguage(row));
   std::string whole(line);
   if (!isMark) whole = WithRestOfRoutine(whole, std::string(Trim(former)), row);
   if (IsPhpLanguage(GetNodeLanguage(row))) whole = WithWordsOfPhp(whole, former, row);

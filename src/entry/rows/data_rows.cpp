@@ -104,7 +104,7 @@ void AddArrowMember(const TypedStatement& s) {
   const size_t arrow = s.terms.Find(" => ");
   if (arrow == npos || arrow < 2) return;
   const size_t name = IsGroup(s.terms[arrow - 1]) || IsGroup(s.terms[arrow - 1], '[') ? arrow - 2 : arrow - 1;
-  if (name > 0 && s.terms.Find(" = ") > arrow && IsName(s.terms[name]))
+  if (name > 0 && s.terms.Find(" = += -= ") > arrow && IsName(s.terms[name]))
     s.Add(s.terms.From(name), nkOut, s.terms.Until(name));
 }
 
