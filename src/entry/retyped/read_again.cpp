@@ -145,8 +145,11 @@ bool HasOwnEnd(const TypedSource& lines, size_t head, int language) {
 // "if (a)" over "if (a) {" can only mean the brace, where the block has the end of another one, as its place tells, or
 // a brace that waits for its own.
 bool TakesOtherEnd(const TypedSource& lines, size_t head, std::string_view typed, int language) {
-  const bool isSame = Trim(lines[head].text) == std::string(typed) + " {" && !NeedsBlock(typed, language);
-  if (!isSame || !SourceText(language, typed).StaysOpen() || HasOwnEnd(lines, head, language)) return false;
+  const std::string_view former = Trim(lines[head].text);
+  const bool isSame = former.ends_with('{') && Trim(former.substr(0, former.size() - 1)) == typed;
+  if (!isSame || NeedsBlock(typed, language) || !SourceText(language, typed).StaysOpen() ||
+      HasOwnEnd(lines, head, language))
+    return false;
   return BlanksOf(lines[head + 1].text) > BlanksOf(lines[head].text) ||
          !OpenBehind(lines, lines.size(), language).empty();
 }
@@ -518,8 +521,9 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   const Node *const type = both.now.lines[both.change.line].row, *const former = both.was.lines[both.change.line].row;
   // All that stands below a line that was held is read with it for the first time.
   const bool wasHeld = WasHeld(both.change.before[both.change.line]);
-  bool isType = IsClassNode(type) && IsClassNode(former) && !wasHeld && text.find_first_of("}\n") == text.npos;
-  for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {  // "Box()" was no constructor of "Bxo"
+  bool isType = IsClassNode(type) && IsClassNode(former) && !wasHeld && text.find_first_of("}\n") == text.npos &&
+                LastStatement(both.change.Former(), both.change.language) == 0;  // not "class A {;"
+  for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {              // "Box()" was no constructor of "Bxo"
     const Node *const is = both.now.lines[at].row, *const was = both.was.lines[at].row;
     isType = !is || !was || (is->Level() == was->Level() && IsConstructorNode(is) <= IsConstructorNode(was));
   }
@@ -603,7 +607,10 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   size_t behind = typed + 1;
   while (behind < all.size() && all[behind].goesOn) ++behind;
   const TypedSource withNext = LinesOf(all, begin, behind);
-  const bool goesOnBelow = hasOnlySigns && GoesOnBelow(withNext, change.line, said, change.language);
+  const bool isLastEntry =  // "b = 2;" above the "}" of "var a = new A {"
+      change.line > 0 && !HoldsSourceLines(former) && was->AreOfOneRow(change.line - 1, change.line) &&
+      change.line + 1 < withNext.size() && Trim(withNext[change.line + 1].text).starts_with('}');
+  const bool goesOnBelow = hasOnlySigns && (isLastEntry || GoesOnBelow(withNext, change.line, said, change.language));
   if (goesOnBelow) text.resize(end);
   const bool isEnd =
       FirstLineOf(row) && EndsBlock(text, change.language) && !text.ends_with('{');  // "}" over "if (a) {"

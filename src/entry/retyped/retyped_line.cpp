@@ -293,7 +293,7 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   const std::optional<std::string_view> step = BehindLabel(former, said.Language());
   if (step && HasWord(" case default ", FirstWordOf(whole))) {
     if (!BehindLabel(whole, said.Language())) whole += ':';
-    if (!step->empty() && whole.ends_with(':')) whole.append(" ").append(*step);
+    if (std::ranges::any_of(*step, IsPartOfName) && whole.ends_with(':')) whole.append(" ").append(*step);
   }
   whole = WithStatementOf(whole, former, said.Language());
   if (former.ends_with(';') && lacksEnd && isWhole) whole = WithEndSign(whole, said.Language());
