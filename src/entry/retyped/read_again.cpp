@@ -521,9 +521,10 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   const Node *const type = both.now.lines[both.change.line].row, *const former = both.was.lines[both.change.line].row;
   // All that stands below a line that was held is read with it for the first time.
   const bool wasHeld = WasHeld(both.change.before[both.change.line]);
-  bool isType = IsClassNode(type) && IsClassNode(former) && !wasHeld && text.find_first_of("}\n") == text.npos &&
-                LastStatement(both.change.Former(), both.change.language) == 0;  // not "class A {;"
-  for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {              // "Box()" was no constructor of "Bxo"
+  const bool opensSame = text.ends_with('{') == both.change.Former().ends_with('{');  // not "class A {;"
+  bool isType =
+      opensSame && IsClassNode(type) && IsClassNode(former) && !wasHeld && text.find_first_of("}\n") == text.npos;
+  for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {  // "Box()" was no constructor of "Bxo"
     const Node *const is = both.now.lines[at].row, *const was = both.was.lines[at].row;
     isType = !is || !was || (is->Level() == was->Level() && IsConstructorNode(is) <= IsConstructorNode(was));
   }
@@ -645,17 +646,17 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const std::string& before = lines[change.line].text;
   const bool getsEnd =
       text.size() > before.size() && IsSlipOf(before, text) && open(text).empty() && !open(before).empty();
-  const bool isMended = IsWhole(text, change.language) && (getsEnd || !IsWhole(before, change.language));
-  if (isMended) ways.push_back(lines);  // whatever others leave open
+  const bool isMended = IsWhole(text, change.language) && (getsEnd || !IsWhole(before, change.language)),
+             isSure = isBack || dropsBrace || isMended;  // whatever others leave open
   for (const TypedSource& way : ways) {
-    const bool isAll = &way > &ways[0] && &way == &ways.back() - isMended;
+    const bool isAll = &way > &ways[0] && &way == &ways.back();
     change.lines = with(way);
-    const bool isSure =
-        isBack || dropsBrace || (isMended && &way == &ways.back()) ||
-        (IsAlike(before, text) && CountFaults(change.lines, change.language) < CountFaults(way, change.language));
+    const bool hasFewer =
+        IsAlike(before, text) && CountFaults(change.lines, change.language) < CountFaults(way, change.language);
     if (&way != &ways[0]) read();
     BothReadings both(all, begin, below, change, *was);
-    if (!isSure && (both.HasSlip() || both.SaysBlock() || (isAll && both.was.SaysMoreThan(both.now)))) continue;
+    if (!isSure && !hasFewer && (both.HasSlip() || both.SaysBlock() || (isAll && both.was.SaysMoreThan(both.now))))
+      continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
     return false;

@@ -146,6 +146,7 @@ void Reading::TypeHere(const LineAsTyped& line) {
   const bool isSource = Trim(line.text).empty() || Contains(line.text, "\n");  // in a text, below a remark
   typed.form = isSource ? TypedForm::Source : FormOfNew(line.text, at, typed.item.choice);
   const LinePlace place = PlaceOfTyped(typed, at, isBelow ? Place::LastChild : Place::After, selected);
+  const bool hasOwnRow = HasBraces(LanguageOfLine(at)) && !Contains(")]}", Trim(line.text).substr(0, 1));
   SpareRow spare(place);
   if (isBelow && !lines.empty()) ExpectRowsBelow(selected, line.text);
   const uint64_t number = LastTyped().Number();
@@ -158,6 +159,7 @@ void Reading::TypeHere(const LineAsTyped& line) {
   const bool isTyped = !IsTitle(typed.form) && LastTyped().Number() != number;
   begins_.push_back(isTyped ? LastTyped().BeginOfLast() : std::string::npos);
   NoteRows();
+  if (!lines.back().row && hasOwnRow && entered.node) lines.back().row = entered.node->LastChild();  // "b = 1; }"
   for (size_t at = lines.size() - 1; at-- > marks && !lines[at].row;) lines[at].row = lines.back().row;
   if (IsDecorator(lines.back().row)) lines.back().row = entered.node;  // with which the mark above it came once more
   if (!isEmpty) before_ = lines.size() - 1;
