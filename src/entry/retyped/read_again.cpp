@@ -613,8 +613,10 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
       change.line + 1 < withNext.size() && Trim(withNext[change.line + 1].text).starts_with('}');
   const bool goesOnBelow = hasOnlySigns && (isLastEntry || GoesOnBelow(withNext, change.line, said, change.language));
   if (goesOnBelow) text.resize(end);
-  const bool isEnd =
-      FirstLineOf(row) && EndsBlock(text, change.language) && !text.ends_with('{');  // "}" over "if (a) {"
+  const bool isAboveBrace = change.line + 1 < withNext.size() && Trim(withNext[change.line + 1].text) == "{",
+             isHead = text.ends_with('{') ||
+                      (isAboveBrace && !text.empty() && (text.back() == ')' || IsPartOfName(text.back())));
+  const bool isEnd = FirstLineOf(row) && EndsBlock(text, change.language) && !isHead;  // "}" over "if (a) {"
   if (isEnd && !EndsBlock(Trim(lines[change.line].text), change.language)) return false;
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
                               std::ranges::count(lines[change.line].text, '=') > std::ranges::count(text, '=');
@@ -624,7 +626,6 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const bool isBack =
       (WasHeld(line) && line.text == text) || std::ranges::count(line.former, text) > 0;  // it stood there
   const bool dropsBrace = goesOnBelow && line.text.ends_with('{');  // "class A" over "class A {" above its "{"
-  const bool isAboveBrace = change.line + 1 < withNext.size() && Trim(withNext[change.line + 1].text) == "{";
   if (isAboveBrace && !line.text.ends_with('{') && text.ends_with('{'))
     text = TrimRight(text.substr(0, text.size() - 1));
   const auto with = [&](const TypedSource& from) {
