@@ -33,7 +33,9 @@ SourceToken LastOfCode(std::string_view source, int language) {
 }
 
 std::string WithEndSign(std::string_view line, int language, std::string_view sign) {
-  return std::string(line).insert(LastOfCode(line, language).end, sign);
+  const SourceToken last = LastOfCode(line, language);
+  const bool isOther = sign == ":" && line.substr(last.begin, last.end - last.begin) == ";";  // "if a;" of Python
+  return std::string(line).replace(isOther ? last.begin : last.end, isOther, sign);
 }
 
 std::vector<SourceLine> SplitIntoLines(std::string_view source, int language, bool isTyped) {

@@ -249,7 +249,9 @@ size_t StatementInLine(std::string_view line, int language) {
   if (!IsBlockWord(FirstWordOf(line), language) || !OpenBrackets(TokensOf(std::string(line), language).code).empty())
     return 0;
   const std::vector<SourceLine> said = SplitIntoLines(line, language);
-  return said.size() == 2 && said[0].opensBlock && said[1].level == 1 && !Contains(line, "\n") ? said[1].begin : 0;
+  const bool hasStatement = said.size() == 2 && said[0].opensBlock && said[1].level == 1 && !Contains(line, "\n") &&
+                            std::ranges::any_of(said[1].text, IsPartOfName);  // not "if a:):"
+  return hasStatement ? said[1].begin : 0;
 }
 
 size_t LastStatement(std::string_view line, int language) {
