@@ -34,7 +34,7 @@ SourceToken LastOfCode(std::string_view source, int language) {
 
 std::string WithEndSign(std::string_view line, int language, std::string_view sign) {
   const SourceToken last = LastOfCode(line, language);
-  const bool isOther = sign == ":" && line.substr(last.begin, last.end - last.begin) == ";";  // "if a;" of Python
+  const bool isOther = sign == ":" && Contains(";{", line.substr(last.begin, last.end - last.begin));  // "if a;"
   return std::string(line).replace(isOther ? last.begin : last.end, isOther, sign);
 }
 

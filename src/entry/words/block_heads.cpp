@@ -41,7 +41,10 @@ Node* HeadOpenedBy(std::string_view line, LinePlace at) {
 
 std::string_view MissingEndOfHead(std::string_view line, LinePlace at) {
   const int language = LanguageOfLine(at);
-  const std::vector<std::string> code = TokensOf(line, language).code;
+  std::vector<std::string> code = TokensOf(line, language).code;
+  const bool mayHaveBrace = IsPythonLanguage(language) && code.size() > 1 && code.back() == "{";
+  if (mayHaveBrace && !HasWord(" != == and elif if in is not or while ", code[code.size() - 2]))
+    code.pop_back();  // "if a {" as in other languages
   if (code.empty() || !OpenBrackets(code).empty()) return {};
   const std::string &first = code.front(), &last = code.back();
   if (language == kLSL) {  // "state waiting" at the top; in a function that changes the state
