@@ -345,14 +345,17 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
       const bool isSlip = IsSlipOf(part, line) ||  // the first "SELECT", whatever it asks
                           (language == kSQL && FirstWordOf(part) == FirstWordOf(line));
       if (part.empty() || (part == line && !isIts) || HoldsNames(part) != hasNames) return;
-      if (!isSlip && !IsAlike(part, line) && (hasNames || !(isIts || endsBlock))) return;
+      const bool isAlike = isSlip || IsAlike(part, line) || (isIts && line.starts_with(part));
+      if (!isAlike && (hasNames || !(isIts || endsBlock))) return;
       const bool wasTorn = IsTorn(part, language), isMended = wasTorn && !isTorn;
       const bool mayBe = isIts || endsBlock || isMended ||
                          (isSlip && isNear && (IsArgumentNode(read) || (!said.empty() && Contains(text, said))));
       if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;  // "[Flags" is none yet
       int count = part == line ? 4 : isSlip ? std::min(differs(part), 2) : differs(part);
       count += isIts ? 0 : endsBlock ? 2 : 4;
-      count += !hasNames ? -2 * int(part[0] == line[0]) : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
+      const bool endsOther = !Contains("([{", line.substr(0, 1)) && !Change{{}, lines, at, language}.Matches(part);
+      count += !hasNames ? -2 * int(part[0] == line[0]) - 4 * int(endsOther)
+                         : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
       if (most < lines.size() && count >= least) return;
       most = at, least = count;
     };
@@ -385,19 +388,30 @@ bool SaysNames(std::string_view line, std::string_view former, std::string_view 
 // only got into it by a slip.
 void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedLines& begun, const std::string& former,
                  int language) {
-  size_t end = at + 1;
-  std::string rest;
   const auto isOfRow = [&](size_t line) { return was.AreOfOneRow(at, line) || lines[line].text.empty(); };
-  while (end < lines.size() && isOfRow(end) && (lines[at].text.ends_with('{') || Trim(lines[end].text) != "{"))
-    rest += lines[end++].text + "\n";
-  const std::string whole = former + "\n" + rest;
-  if (!IsWhole(whole, language) || OpenBehind(whole, language).find_first_of("([") != std::string::npos) {
-    // a slip had taken lines in, of which this one says some
-    rest.clear();
-    size_t next = at + 1;
-    while (next < end && SaysNames(lines[at].text, former, lines[next].text)) rest += lines[next++].text + "\n";
-    end = next;
+  const auto textOf = [&](size_t from, size_t to) {
+    std::string text;
+    while (from < to) text += lines[from++].text + "\n";
+    return text;
+  };
+  const auto isClosed = [&](const std::string& text) {
+    return IsWhole(text, language) && OpenBehind(text, language).find_first_of("([") == text.npos;
+  };
+  size_t first = at, last = at + 1;
+  while (first > 0 && isOfRow(first - 1)) --first;
+  while (last < lines.size() && isOfRow(last) && (lines[at].text.ends_with('{') || Trim(lines[last].text) != "{"))
+    ++last;
+  size_t end = last;
+  if (!isClosed(former + "\n" + textOf(at + 1, last))) {  // a slip had taken lines in, of which this one says some
+    end = at + 1;
+    while (end < last && SaysNames(lines[at].text, former, lines[end].text)) ++end;
   }
+  for (size_t next = end; next > at; --next) {  // what ends a bracket above the line stays
+    if (!isClosed(textOf(first, at + 1) + textOf(next, last))) continue;
+    end = next;
+    break;
+  }
+  const std::string rest = textOf(at + 1, end);
   const bool endsRemark = Contains(rest, "*/") && !Contains(rest, "/*");
   const bool getsBlock = lines[at].text.ends_with('{') && !former.ends_with('{');  // ":root {" over ":root,"
   const bool isSlip = IsSlipOf(former, lines[at].text) && !endsRemark && !getsBlock;

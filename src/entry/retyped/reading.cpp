@@ -13,6 +13,7 @@
 #include "entry/rows/verbatim.h"
 #include "entry/typed/typed_text.h"
 #include "outline/declarations.h"
+#include "outline/marks_above.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -91,7 +92,9 @@ void Reading::TypeOver(const std::vector<LineAsTyped>& typed) {
   for (size_t at = 0; at < typed.size(); ++at) {
     Node* const row = lines[at].row;
     const bool saysOthers = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark);  // which stay
-    if (row && !saysOthers && !typed[at].over.empty()) CorrectRow(row, typed[at].over, row->rec.signs);
+    const bool isWithin =
+        at > 0 && AreOfOneRow(at - 1, at) && !AreMarks(std::string(Trim(typed[at - 1].text)), GetNodeLanguage(row));
+    if (row && !saysOthers && !isWithin && !typed[at].over.empty()) CorrectRow(row, typed[at].over, row->rec.signs);
   }
 }
 

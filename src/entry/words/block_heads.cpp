@@ -54,7 +54,7 @@ std::string_view MissingEndOfHead(std::string_view line, LinePlace at) {
   if (IsPythonLanguage(language)) {
     const bool isHead = IsBlockWord(first, language) || IsModifier(first, language) || IsDeclaringWord(first, language);
     const bool hasColon = StatementTerms(line, language).Find(" : ") != line.npos;  // "if a: b", but not "if a[1:2]"
-    if (!isHead || last == "\\" || hasColon) return {};
+    if (!isHead || Contains("\\,", last) || hasColon) return {};
     return first == "def" && code.size() == 2 ? "():" : ":";
   }
   if (IsPerlLanguage(language)) {
