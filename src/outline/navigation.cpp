@@ -139,7 +139,7 @@ Node* FindTopOfSource(const Document& document, std::string_view file) {
 Node* FindNodeForSourceLine(int line, Node* start) {
   const Node* const end = start->NextOutside();
   Node* first = FindChild(start, [](const Node* child) {
-    return !IsLinkCommentNode(child) && !IsPartNode(child) && !IsDirectiveNode(child);
+    return !IsLinkCommentNode(child) && !IsPartNode(child) && (IsCommentLikeNode(child) || !IsDirectiveNode(child));
   });
   Node *best = start, *next = nullptr;
   int distance = 9999, gap = 9999;
