@@ -103,7 +103,8 @@ size_t CountFaults(const TypedSource& lines, int language) {
   bool isVariable = false, isValue = false;
   for (const std::string& token : code) {
     const bool isText = Contains("'\"", token.substr(0, 1));
-    faults += isValue && !IsMarkupLanguage(language) && (isText || token == "$" || IsPartOfName(token[0]));
+    faults += isValue && !IsMarkupLanguage(language) &&
+              (isText || token == "$" || (IsPartOfName(token[0]) && !IsReservedWord(token, language)));
     isValue = isVariable || isText || std::isdigit(static_cast<unsigned char>(token[0]));
     isVariable = token == "$";
     if (Contains("([", token)) open += token;
@@ -113,6 +114,12 @@ size_t CountFaults(const TypedSource& lines, int language) {
     open.resize(partner);
   }
   return faults + open.size();
+}
+
+// Those of the language
+ptrdiff_t CountWords(const std::string& line, int language) {
+  return std::ranges::count_if(CodeOf(line, language),
+                               [&](const auto& word) { return IsReservedWord(word, language); });
 }
 
 // How many signs stand in both, in their order.
@@ -220,11 +227,8 @@ class BothReadings {
     const bool hasEnd = !IsPythonLanguage(change.language) && !BehindLabel(change.Text(), change.language),
                endsOther = Trim(change.Text()).starts_with("} ") &&
                            !OpenBehind(change.lines, change.line, change.language).empty();
-    const auto countWords = [&](const std::vector<std::string>& code) {  // of the language
-      return std::ranges::count_if(code, [&](const auto& word) { return IsReservedWord(word, change.language); });
-    };
     const bool isMended =
-        countWords(text) > countWords(before) ||
+        CountWords(change.Text(), change.language) > CountWords(change.Former(), change.language) ||
         (hasEnd && (open != opened || endsOther) && HasOwnEnd(change.lines, change.line, change.language));
     if ((matched && opensLess) || (isMended && IsSlipOf(Trim(change.Former()), Trim(change.Text())))) return false;
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
@@ -298,9 +302,11 @@ bool HoldsNames(std::string_view line) {
   return std::ranges::any_of(line, [](char sign) { return IsPartOfName(sign) || sign == '"' || sign == '\''; });
 }
 
-// A quote or a bracket lacks its partner; "{" opens a block.
+// A quote, a bracket or a tag lacks its partner; "{" opens a block.
 bool IsTorn(const std::string& line, int language) {
-  return !IsWhole(line, language) || !std::string_view("{").starts_with(OpenBrackets(CodeOf(line, language)));
+  if (line.starts_with("<?")) return !line.ends_with("?>");
+  return (line.starts_with('<') && !line.ends_with('>')) || !IsWhole(line, language) ||
+         !std::string_view("{").starts_with(OpenBrackets(CodeOf(line, language)));
 }
 
 // The line that was typed for the row, or stands in it, or ends its block: the one that differs least from what is
@@ -326,6 +332,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     own.push_back(at);
     all.append(" ").append(Trim(lines[at].text));
   }
+  const size_t faults = CountFaults({{.text = line}}, language);
+  const auto words = CountWords(line, language);
   const auto differs = [&](std::string_view text) {
     return int(text.size() + line.size() - 2 * CountShared(text, line));
   };
@@ -344,10 +352,13 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const auto compare = [&](const std::string& part) {
       const bool isSlip = IsSlipOf(part, line) ||  // the first "SELECT", whatever it asks
                           (language == kSQL && FirstWordOf(part) == FirstWordOf(line));
-      if (part.empty() || (part == line && !isIts) || HoldsNames(part) != hasNames) return;
+      if (part.empty() || (part == line && !isIts)) return;
+      if (HoldsNames(part) != hasNames && !(isIts && isSlip)) return;  // "0" for ")"
       const bool isAlike = isSlip || IsAlike(part, line) || (isIts && line.starts_with(part));
       if (!isAlike && (hasNames || !(isIts || endsBlock))) return;
-      const bool wasTorn = IsTorn(part, language), isMended = wasTorn && !isTorn;
+      const bool wasTorn = IsTorn(part, language), isMended = (wasTorn && !isTorn) ||
+                                                              CountFaults({{.text = part}}, language) > faults ||
+                                                              (isSlip && CountWords(part, language) < words);
       const bool mayBe = isIts || endsBlock || isMended ||
                          (isSlip && isNear && (IsArgumentNode(read) || (!said.empty() && Contains(text, said))));
       if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;  // "[Flags" is none yet
