@@ -149,16 +149,12 @@ bool HasOwnEnd(const TypedSource& lines, size_t head, int language) {
   return open.ends_with('{') && last.starts_with('}') && (rest.empty() || rest.size() == open.size());
 }
 
-// "if (a)" over "if (a) {" can only mean the brace, where the block has the end of another one, as its place tells, or
-// a brace that waits for its own.
-bool TakesOtherEnd(const TypedSource& lines, size_t head, std::string_view typed, int language) {
+// "if (a)" over "if (a) {" can only mean the brace, unless the block has an end of its own.
+bool DropsBrace(const TypedSource& lines, size_t head, std::string_view typed, int language) {
   const std::string_view former = Trim(lines[head].text);
   const bool isSame = former.ends_with('{') && Trim(former.substr(0, former.size() - 1)) == typed;
-  if (!isSame || NeedsBlock(typed, language) || !SourceText(language, typed).StaysOpen() ||
-      HasOwnEnd(lines, head, language))
-    return false;
-  return BlanksOf(lines[head + 1].text) > BlanksOf(lines[head].text) ||
-         !OpenBehind(lines, lines.size(), language).empty();
+  return isSame && !NeedsBlock(typed, language) && SourceText(language, typed).StaysOpen() &&
+         !HasOwnEnd(lines, head, language);
 }
 
 // What was typed, as it was and with one line changed.
@@ -578,7 +574,7 @@ bool GoesOnBelow(const TypedSource& lines, size_t head, std::string_view line, i
   if (isEntry && MatchesBrackets(TokensOf(line, language).code)) return true;
   while (++at < lines.size() && Trim(lines[at].text).empty()) continue;
   if (at == lines.size() || !HasBraces(language) || IsStyleSheetLanguage(language)) return false;
-  if (TakesOtherEnd(lines, head, line, language)) return true;
+  if (DropsBrace(lines, head, line, language)) return true;
   std::vector<std::string> code = TokensOf(line, language).code;
   const std::vector<std::string> next = TokensOf(lines[at].text, language).code;
   code.insert(code.end(), next.begin(), next.end());
