@@ -319,7 +319,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   if (!read) return std::string::npos;
   const bool isMark = AreMarks(line, language), hasNames = HoldsNames(line), isTorn = IsTorn(line, language),
              holdsLines = HoldsSourceLines(row);
-  const std::string body = holdsLines ? DecodeLineBreaks(GetNodeBodyText(row)) : row->rec.name,
+  const std::string body = row->rec.name.starts_with('_') ? DecodeLineBreaks(GetNodeBodyText(row)) : row->rec.name,
                     said(Trim(SplitAt(body, "\n").before));
   std::vector<size_t> own;
   std::string all;
@@ -356,7 +356,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
                                                               CountFaults({{.text = part}}, language) > faults ||
                                                               (isSlip && CountWords(part, language) < words);
       const bool mayBe = isIts || endsBlock || isMended ||
-                         (isSlip && isNear && (IsArgumentNode(read) || (!said.empty() && Contains(text, said))));
+                         (isNear && (isSlip || differs(part) <= 4) &&
+                          (IsArgumentNode(read) || (!said.empty() && Contains(text, said))));
       if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;  // "[Flags" is none yet
       int count = part == line ? 4 : isSlip ? std::min(differs(part), 2) : differs(part);
       count += isIts ? 0 : endsBlock ? 2 : 4;
