@@ -631,7 +631,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   while (behind < all.size() && all[behind].goesOn) ++behind;
   const TypedSource withNext = LinesOf(all, begin, behind);
   const bool isLastEntry =  // "b = 2;" above the "}" of "var a = new A {"
-      change.line > 0 && !HoldsSourceLines(former) && was->AreOfOneRow(change.line - 1, change.line) &&
+      change.line > 0 && !HoldsSourceLines(row) && was->AreOfOneRow(change.line - 1, change.line) &&
       change.line + 1 < withNext.size() && Trim(withNext[change.line + 1].text).starts_with('}');
   const bool goesOnBelow = hasOnlySigns && (isLastEntry || GoesOnBelow(withNext, change.line, said, change.language));
   if (goesOnBelow) text.resize(end);
