@@ -638,8 +638,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const bool isAboveBrace = change.line + 1 < withNext.size() && Trim(withNext[change.line + 1].text) == "{",
              isHead = text.ends_with('{') ||
                       (isAboveBrace && !text.empty() && (text.back() == ')' || IsPartOfName(text.back())));
-  const bool isEnd = FirstLineOf(row) && EndsBlock(text, change.language) && !isHead;  // "}" over "if (a) {"
-  if (isEnd && !EndsBlock(Trim(lines[change.line].text), change.language)) return false;
+  const bool isEnd = was->lines[change.line].row && FirstLineOf(row) && EndsBlock(text, change.language) && !isHead;
+  if (isEnd && !EndsBlock(Trim(lines[change.line].text), change.language)) return false;  // "}" over "if (a) {"
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
                               std::ranges::count(lines[change.line].text, '=') > std::ranges::count(text, '=');
   if (text.empty() || isOneOfSeveral) return false;

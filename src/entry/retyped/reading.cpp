@@ -149,7 +149,8 @@ void Reading::TypeHere(const LineAsTyped& line) {
   const bool isSource = Trim(line.text).empty() || Contains(line.text, "\n");  // in a text, below a remark
   typed.form = isSource ? TypedForm::Source : FormOfNew(line.text, at, typed.item.choice);
   const LinePlace place = PlaceOfTyped(typed, at, isBelow ? Place::LastChild : Place::After, selected);
-  const bool hasOwnRow = HasBraces(LanguageOfLine(at)) && !Contains(")]}", Trim(line.text).substr(0, 1));
+  const bool hasOwnRow = HasBraces(LanguageOfLine(at)) && Contains(line.text, "}") &&  // not "while (a);" of "do"
+                         !Contains(")]}", Trim(line.text).substr(0, 1));
   SpareRow spare(place);
   if (isBelow && !lines.empty()) ExpectRowsBelow(selected, line.text);
   const uint64_t number = LastTyped().Number();
