@@ -530,7 +530,8 @@ void DropRemarkSaidBy(const std::string& line, const std::string& former, Node* 
   const std::vector<SourceToken> tokens = ScanSource(former, language);
   if (tokens.empty() || !tokens.back().isComment || !TokensOf(line, language).comment.empty()) return;
   const std::string remark = former.substr(tokens.back().begin);
-  if (Contains(line, remark) && Contains(remark, GetNodeBodyText(row))) SetNodeBody(row, {});
+  const bool isSaid = Contains(line, remark) || IsSlipOf(former, line);
+  if (isSaid && Contains(remark, GetNodeBodyText(row))) SetNodeBody(row, {});
 }
 
 // Takes over what came out otherwise. False, with nothing changed: the rows aren't those that the lines gave.
