@@ -473,13 +473,14 @@ static bool StandsApart(LinePlace at, std::string_view line) {
   const SourceReader& typing = TypingAt(at);
   const bool isAtTop = !at.Parent()->Parent();
   if (!typing.IsWithinBrackets() || typing.IsWithinText() || !(isAtTop || IsBehind(at, now.columns.last))) return false;
-  const int column = isAtTop ? 0 : now.columns.blocks.column,
-            own = WidthOf(line.substr(0, line.find_first_not_of(" \t")));
+  const auto columnOf = [](std::string_view typed) { return WidthOf(typed.substr(0, typed.find_first_not_of(" \t"))); };
+  const int column = isAtTop ? 0 : now.columns.blocks.column, own = columnOf(line);
   if (own > column) return false;
-  const std::vector<std::string> code = TokensOf(line, kPython).code,
-                                 before = TokensOf(typing.LastLine(), kPython).code;
+  const std::string& before = typing.LastLine();
+  const std::vector<std::string> code = TokensOf(line, kPython).code, former = TokensOf(before, kPython).code;
   const bool isItem = code.size() < 2 || !IsName(code[0]) || code.back() == ",",  // of the bracket
-      awaitsItem = own == column && (before.empty() || Contains("([{,=+-*/%&|<>:.", before.back().substr(0, 1)));
+      isFurtherOut = own < column || columnOf(std::string_view(before).substr(before.rfind('\n') + 1)) > column,
+             awaitsItem = !isFurtherOut && (former.empty() || Contains("([{,=+-*/%&|<>:.", former.back().substr(0, 1)));
   return !isItem && !awaitsItem && MatchesBrackets(code);
 }
 
