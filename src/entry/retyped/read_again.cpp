@@ -375,6 +375,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   if (most < lines.size()) return own.size() > 1 && differs(Trim(all)) < least ? own[0] : most;  // ":root, #list a {"
   for (size_t at = 0; own.empty() && at < lines.size(); ++at)
     if (was.lines[at].row == read) return at;
+  if (!own.empty() && !hasNames && !MatchesBrackets(CodeOf(line, language)))
+    return own.back();  // behind which it stands
   const auto saysSame = [&](size_t at) { return FirstWordOf(Trim(lines[at].text)) == FirstWordOf(line); };
   const auto same = holdsLines && language != kSQL ? own.end() : std::ranges::find_if(own, saysSame);
   return same != own.end() ? *same : own.empty() ? std::string::npos : own[0];
@@ -624,7 +626,10 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (retyped.isTitle && former && !HoldsSourceLines(row) && former->rec.kind != row->rec.kind) return false;
   if (hasHeld) read();
   change.language = LanguageOfLine({Place::Before, row});
-  std::string text = retyped.Over(lines[change.line], row);
+  const std::string& before = lines[change.line].text;
+  const bool endsRow = HoldsSourceLines(row) && !HoldsNames(retyped.line) && HoldsNames(before) &&
+                       !IsWhole(std::string(retyped.line), change.language);  // "]" was forgotten below "1,"
+  std::string text = endsRow ? before + "\n" + std::string(retyped.line) : retyped.Over(lines[change.line], row);
   const std::string_view said = Trim(retyped.line);
   const size_t end = TrimLeft(text).starts_with(said) ? BlanksOf(text) + said.size() : text.size();
   const bool hasOnlySigns = end < text.size() && std::none_of(text.begin() + ptrdiff_t(end), text.end(), IsPartOfName);
@@ -667,7 +672,6 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     if (ways.size() > 2) ways.push_back(LastWords(lines));
   }
   const auto open = [&](const std::string& code) { return OpenBehind(code, change.language); };
-  const std::string& before = lines[change.line].text;
   const bool getsEnd =
       text.size() > before.size() && IsSlipOf(before, text) && open(text).empty() && !open(before).empty();
   const bool isMended = IsWhole(text, change.language) && (getsEnd || !IsWhole(before, change.language)),
