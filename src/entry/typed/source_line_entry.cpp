@@ -478,7 +478,8 @@ static bool StandsApart(LinePlace at, std::string_view line) {
   if (own > column) return false;
   const std::string& before = typing.LastLine();
   const std::vector<std::string> code = TokensOf(line, kPython).code, former = TokensOf(before, kPython).code;
-  const bool isItem = code.size() < 2 || !IsName(code[0]) || code.back() == ",",  // of the bracket
+  const bool isWord = code.size() < 2 && !HasWord(" break continue pass return ", Trim(line)),
+             isItem = isWord || !IsName(code[0]) || code.back() == ",",  // of the bracket
       isFurtherOut = own < column || columnOf(std::string_view(before).substr(before.rfind('\n') + 1)) > column,
              awaitsItem = !isFurtherOut && (former.empty() || Contains("([{,=+-*/%&|<>:.", former.back().substr(0, 1)));
   return !isItem && !awaitsItem && MatchesBrackets(code);
