@@ -298,6 +298,11 @@ bool HoldsNames(std::string_view line) {
   return std::ranges::any_of(line, [](char sign) { return IsPartOfName(sign) || sign == '"' || sign == '\''; });
 }
 
+std::string NamesOf(std::string line) {
+  std::erase_if(line, [](char sign) { return !IsPartOfName(sign); });
+  return line;
+}
+
 // A quote, a bracket or a tag lacks its partner; "{" opens a block.
 bool IsTorn(const std::string& line, int language) {
   if (line.starts_with("<?")) return !line.ends_with("?>");
@@ -364,6 +369,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
       const bool endsOther = !Contains("([{", line.substr(0, 1)) && !Change{{}, lines, at, language}.Matches(part);
       count += !hasNames ? -2 * int(part[0] == line[0]) - 4 * int(endsOther)
                          : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
+      count -= int(NamesOf(part) == NamesOf(line));  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
       if (most < lines.size() && count >= least) return;
       most = at, least = count;
     };
@@ -628,7 +634,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   change.language = LanguageOfLine({Place::Before, row});
   const std::string& before = lines[change.line].text;
   const bool endsRow = HoldsSourceLines(row) && !HoldsNames(retyped.line) && HoldsNames(before) &&
-                       !IsWhole(std::string(retyped.line), change.language);  // "]" was forgotten below "1,"
+                       !IsWhole(std::string(retyped.line), change.language) &&
+                       !IsSlipOf(Trim(before), Trim(retyped.line));  // "]" was forgotten below "1,", and isn't "0"
   std::string text = endsRow ? before + "\n" + std::string(retyped.line) : retyped.Over(lines[change.line], row);
   const std::string_view said = Trim(retyped.line);
   const size_t end = TrimLeft(text).starts_with(said) ? BlanksOf(text) + said.size() : text.size();

@@ -223,7 +223,8 @@ struct Typed : TextWords {
   }
   // "@cached", which marks a routine
   bool IsMarkAlone() const {
-    return text.starts_with('@') && HasMarks(language) && !(node && node->rec.name.starts_with('@'));
+    return text.starts_with('@') && HasMarks(language) &&
+           !(node && node->rec.name.starts_with('@') && node->text.empty());
   }
   bool SaysMore() const {
     if (anywhere != Name) return false;
@@ -322,6 +323,7 @@ constexpr FormRule<Typed> kRetyped[] = {
     {&Typed::DividesRow, Source},        // "half = size // 2" in Python
     {&Typed::IsItem, Source},            // "a: 2, // why" in an object
     {&Typed::SaysText, RowTitle},        // "return // x"
+    {&Typed::IsMarkAlone, Source},       // "@cached"
     {&Typed::KeepsHalf, RowTitle},       // "a > b // int" over "a > c (out) // int"
     {&Typed::TestsLoop, Source},         // "} while (x);" over "do () // while y"
     {&Typed::IsHeadOfBranch, Source},    // "} catch (e)"
@@ -332,7 +334,6 @@ constexpr FormRule<Typed> kRetyped[] = {
     {&Typed::NamesElement, Title},       // "other" over "ul ()"
     {&Typed::NamesMember, RowTitle},     // "super().close // b" over "super().open () // a"
     {&Typed::SaysWords, RowTitle},       // "Meeting 10:30", "Call Ann"
-    {&Typed::IsMarkAlone, Source},       // "@cached"
     {&Typed::SaysMore, Source},          // "int x", "puts x", "box.Show"
     {&Typed::IsAccessor, Source},        // "Get"
     {&Typed::IsName, Title},             // "show"
