@@ -140,13 +140,12 @@ bool IsAlike(std::string_view a, std::string_view b) { return 3 * CountShared(a,
 
 // The next line that doesn't stand further in ends the block of this one, or all that it opens.
 bool HasOwnEnd(const TypedSource& lines, size_t head, int language) {
-  const std::string open = OpenBehind(lines[head].text, language);
+  const size_t column = BlanksOf(lines[head].text);
   size_t end = head + 1;
-  while (end < lines.size() && (lines[end].text.empty() || BlanksOf(lines[end].text) > BlanksOf(lines[head].text)))
-    ++end;
-  const std::string last(end == head + 1 || end == lines.size() ? "" : Trim(lines[end].text)),
-      rest = OpenBehind(last, language, open);
-  return open.ends_with('{') && last.starts_with('}') && (rest.empty() || rest.size() == open.size());
+  while (end < lines.size() && (lines[end].text.empty() || BlanksOf(lines[end].text) > column)) ++end;
+  if (end == head + 1 || end == lines.size() || !Trim(lines[end].text).starts_with('}')) return false;
+  const std::string open = OpenBehind(lines[head].text, language), rest = OpenBehind(lines[end].text, language, open);
+  return open.ends_with('{') && (rest.empty() || rest.size() == open.size());
 }
 
 // "if (a)" over "if (a) {" can only mean the brace, unless the block has an end of its own.
@@ -643,14 +642,14 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   size_t behind = typed + 1;
   while (behind < all.size() && all[behind].goesOn) ++behind;
   const TypedSource withNext = LinesOf(all, begin, behind);
+  const std::string_view next = change.line + 1 < withNext.size() ? Trim(withNext[change.line + 1].text) : "";
   const bool isLastEntry =  // "b = 2;" above the "}" of "var a = new A {"
-      change.line > 0 && !HoldsSourceLines(row) && was->AreOfOneRow(change.line - 1, change.line) &&
-      change.line + 1 < withNext.size() && Trim(withNext[change.line + 1].text).starts_with('}');
+      next.starts_with('}') && change.line > 0 && !HoldsSourceLines(row) &&
+      was->AreOfOneRow(change.line - 1, change.line);
   const bool goesOnBelow = hasOnlySigns && (isLastEntry || GoesOnBelow(withNext, change.line, said, change.language));
   if (goesOnBelow) text.resize(end);
-  const bool isAboveBrace = change.line + 1 < withNext.size() && Trim(withNext[change.line + 1].text) == "{",
-             isHead = text.ends_with('{') ||
-                      (isAboveBrace && !text.empty() && (text.back() == ')' || IsPartOfName(text.back())));
+  const bool isHead =
+      text.ends_with('{') || (next == "{" && (text.ends_with(')') || (!text.empty() && IsPartOfName(text.back()))));
   const bool isEnd = was->lines[change.line].row && FirstLineOf(row) && EndsBlock(text, change.language) && !isHead;
   if (isEnd && !EndsBlock(Trim(lines[change.line].text), change.language)) return false;  // "}" over "if (a) {"
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
@@ -661,7 +660,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const bool isBack =
       (WasHeld(line) && line.text == text) || std::ranges::count(line.former, text) > 0;  // it stood there
   const bool dropsBrace = goesOnBelow && line.text.ends_with('{');  // "class A" over "class A {" above its "{"
-  if (isAboveBrace && !line.text.ends_with('{') && text.ends_with('{'))
+  if (next == "{" && !line.text.ends_with('{') && text.ends_with('{'))
     text = TrimRight(text.substr(0, text.size() - 1));
   const auto with = [&](const TypedSource& from) {
     TypedSource now = With(from, change.line, text, *was, all[begin], change.language);
