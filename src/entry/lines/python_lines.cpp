@@ -58,9 +58,10 @@ class PythonReader : public LineReader {
         const bool endsHead = text == ":" && isHead && lambdas-- == 0;
         if (text == ";" || (endsHead && !IsHead(at + 1))) return WithComments(at);
         if (EndsItsLine(at) && !IsContinued(at)) return at;
-      } else if (EndsItsLine(at) && partner_[open[0]] == npos &&
-                 (HasWord(kStatements, Text(at + 1)) || ColumnOf(at + 1) < ColumnOf(first))) {
-        return at;  // somebody forgot the bracket
+      } else if (EndsItsLine(at) && partner_[open[0]] == npos) {  // somebody forgot the bracket
+        const auto isLambda = [&](size_t each) { return Text(each) == "lambda"; };
+        const bool endsHead = text == ":" && isHead && Text(open.back()) == "(" && !AnyOf(open.back(), at, isLambda);
+        if (endsHead || HasWord(kStatements, Text(at + 1)) || ColumnOf(at + 1) < ColumnOf(first)) return at;
       }
     }
     return Count() - 1;
