@@ -324,7 +324,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const bool isMark = AreMarks(line, language), hasNames = HoldsNames(line), isTorn = IsTorn(line, language),
              holdsLines = HoldsSourceLines(row);
   const std::string body = row->rec.name.starts_with('_') ? DecodeLineBreaks(GetNodeBodyText(row)) : row->rec.name,
-                    said(Trim(SplitAt(body, "\n").before));
+                    said(Trim(SplitAt(body, "\n").before)), shown = holdsLines ? ReplaceAll(body, " ", "") : "";
   std::vector<size_t> own;
   std::string all;
   for (size_t at = 0; at < lines.size(); ++at) {
@@ -344,7 +344,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const Node* const of = was.lines[at].row;
     before = of ? of : before;
     const std::string text(Trim(lines[at].text));
-    const bool isIts = of == read || (holdsLines && text.size() > 3 && Contains(body, text)),
+    const bool isIts = of == read || (text.size() > 3 && Contains(shown, ReplaceAll(text, " ", ""))),
                endsBlock = !of && (own.empty() || before == read || before->IsInside(read));
     const bool isNear = read->Parent() == of || read->Prev() == of || read->NextSibling() == of;
     if (isIts && std::ranges::any_of(lines[at].former, [&](std::string_view old) { return Trim(old) == line; }))
@@ -359,12 +359,13 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
       const bool wasTorn = IsTorn(part, language), isMended = (wasTorn && !isTorn) ||
                                                               CountFaults({{.text = part}}, language) > faults ||
                                                               (isSlip && CountWords(part, language) < words);
+      const bool isMostlySame = own.empty() && 8 * size_t(differs(part)) <= part.size() + line.size();
       const bool mayBe = isIts || endsBlock || isMended ||
-                         (isNear && (isSlip || differs(part) <= 4) &&
-                          (IsArgumentNode(read) || (!said.empty() && Contains(text, said))));
+                         (isNear && ((isSlip && IsArgumentNode(read)) ||
+                                     (!said.empty() && Contains(text, said) && (isSlip || isMostlySame))));
       if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;  // "[Flags" is none yet
       int count = part == line ? 4 : isSlip ? std::min(differs(part), 2) : differs(part);
-      count += isIts ? 0 : endsBlock ? 2 : 4;
+      count += (isIts ? 0 : endsBlock ? 2 : 4) + 2 * int(part.starts_with("</") != line.starts_with("</"));
       const bool endsOther = !Contains("([{", line.substr(0, 1)) && !Change{{}, lines, at, language}.Matches(part);
       count += !hasNames ? -2 * int(part[0] == line[0]) - 4 * int(endsOther)
                          : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
