@@ -153,8 +153,12 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   const std::string lines = isLine ? DecodeLineBreaks(text.substr(body + 3)) : "";
   if (isLine) text = lines;
   if (isLine && text.ends_with(" ...")) text.remove_suffix(4);
-  const auto mendsRemark = [&](const std::string& line) { return MendsRemark(node, line, text); };
-  if (std::ranges::any_of(Lines(DecodeLineBreaks(GetNodeBodyText(node))), mendsRemark)) form = TypedForm::Title;
+  const bool hasLines = Contains(GetNodeHeadText(node), kLineMark);  // a text
+  const auto isMended = [&](const std::string& line) {
+    return hasLines ? IsSlipOf(line, text) : MendsRemark(node, line, text);
+  };
+  const std::string said(hasLines ? GetNodeHeadText(node) : GetNodeBodyText(node));
+  if (std::ranges::any_of(Lines(DecodeLineBreaks(said)), isMended)) form = TypedForm::Title;
   const bool mayBe = isLine || form == TypedForm::Title || form == TypedForm::EndOfBlock || form == TypedForm::Shown ||
                      form == TypedForm::Argument;
   if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;

@@ -345,7 +345,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     before = of ? of : before;
     const std::string text(Trim(lines[at].text));
     const bool isIts = of == read || (text.size() > 3 && Contains(shown, ReplaceAll(text, " ", ""))),
-               endsBlock = !of && (own.empty() || before == read || before->IsInside(read));
+               isBehind = !hasNames && !own.empty() && at == own.back() + 1,  // "};" of "return [", "];" over that
+        endsBlock = isBehind || (!of && (own.empty() || before == read || before->IsInside(read)));
     const bool isNear = read->Parent() == of || read->Prev() == of || read->NextSibling() == of;
     if (isIts && std::ranges::any_of(lines[at].former, [&](std::string_view old) { return Trim(old) == line; }))
       return at;  // it stood there
@@ -497,8 +498,8 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   lines[at].over.clear();
   if (former == text) return lines;
   lines[at].former.push_back(former);
-  const bool isLastItem =
-      !IsPythonLanguage(language) && at + 1 < lines.size() && Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
+  const bool isLastItem = !IsPythonLanguage(language) && at + 1 < lines.size() && !lines[at + 1].text.empty() &&
+                          Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
   if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
   const auto isOfRow = [&](size_t line) { return line < lines.size() && was.AreOfOneRow(at, line); };
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
