@@ -630,6 +630,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (change.line == std::string::npos) return false;
   // A title says nothing of the kind that the user gave the row since: "size (out)" over "size".
   const Node* const former = was->lines[change.line].row;
+  const bool isPart = former && !HoldsSourceLines(row) && !SaysSame(former, row);  // "one()" of "if (a) one();"
   if (retyped.isTitle && former && !HoldsSourceLines(row) && former->rec.kind != row->rec.kind) return false;
   if (hasHeld) read();
   change.language = LanguageOfLine({Place::Before, row});
@@ -691,7 +692,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
         IsAlike(before, text) && CountFaults(change.lines, change.language) < CountFaults(way, change.language);
     if (&way != &ways[0]) read();
     BothReadings both(all, begin, below, change, *was);
-    if (!isSure && !hasFewer && (both.HasSlip() || both.SaysBlock() || (isAll && both.was.SaysMoreThan(both.now))))
+    if (!isSure && !hasFewer &&
+        (both.HasSlip() || (!isPart && both.SaysBlock()) || (isAll && both.was.SaysMoreThan(both.now))))
       continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
