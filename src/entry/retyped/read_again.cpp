@@ -382,8 +382,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   if (most < lines.size()) return own.size() > 1 && differs(Trim(all)) < least ? own[0] : most;  // ":root, #list a {"
   for (size_t at = 0; own.empty() && at < lines.size(); ++at)
     if (was.lines[at].row == read) return at;
-  if (!own.empty() && !hasNames && !MatchesBrackets(CodeOf(line, language)))
-    return own.back();  // behind which it stands
+  if (!own.empty() && !hasNames && isTorn) return own.back();  // behind which it stands
   const auto saysSame = [&](size_t at) { return FirstWordOf(Trim(lines[at].text)) == FirstWordOf(line); };
   const auto same = holdsLines && language != kSQL ? own.end() : std::ranges::find_if(own, saysSame);
   return same != own.end() ? *same : own.empty() ? std::string::npos : own[0];
@@ -411,23 +410,18 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
     while (from < to) text += lines[from++].text + "\n";
     return text;
   };
-  const auto isClosed = [&](const std::string& text) {
-    return IsWhole(text, language) && OpenBehind(text, language).find_first_of("([") == text.npos;
-  };
   size_t first = at, last = at + 1;
   while (first > 0 && isOfRow(first - 1)) --first;
   while (last < lines.size() && isOfRow(last) && (lines[at].text.ends_with('{') || Trim(lines[last].text) != "{"))
     ++last;
   size_t end = last;
-  if (!isClosed(former + "\n" + textOf(at + 1, last))) {  // a slip had taken lines in, of which this one says some
+  if (IsTorn(former + "\n" + textOf(at + 1, last), language)) {  // a slip took lines in, of which this one says some
     end = at + 1;
     while (end < last && SaysNames(lines[at].text, former, lines[end].text)) ++end;
   }
-  for (size_t next = end; next > at; --next) {  // what ends a bracket above the line stays
-    if (!isClosed(textOf(first, at + 1) + textOf(next, last))) continue;
-    end = next;
-    break;
-  }
+  size_t next = end;  // what ends a bracket above the line stays
+  while (next > at && IsTorn(textOf(first, at + 1) + textOf(next, last), language)) --next;
+  if (next > at) end = next;
   const std::string rest = textOf(at + 1, end);
   const bool endsRemark = Contains(rest, "*/") && !Contains(rest, "/*");
   const bool getsBlock = lines[at].text.ends_with('{') && !former.ends_with('{');  // ":root {" over ":root,"
@@ -673,9 +667,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   };
 
   std::vector<TypedSource> ways = {lines};
-  const bool hasPartner = SaysBlock(text, change.language) || !OpenBehind(text, change.language).empty() ||
-                          !MatchesBrackets(CodeOf(text, change.language));
-  if (hasHeld && hasPartner) {  // "Do" and "Loop" are right together, and so are "if (a" and "and b):"
+  if (hasHeld && (SaysBlock(text, change.language) || IsTorn(text, change.language))) {  // "Do" with "Loop"
     for (size_t at = 0; at < lines.size(); ++at)
       if (at != change.line && WasHeld(lines[at])) ways.push_back(LastWords(lines, at));
     if (ways.size() > 2) ways.push_back(LastWords(lines));

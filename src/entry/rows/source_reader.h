@@ -39,7 +39,7 @@ class SourceReader {
   void GiveChosenSigns(uint32_t signs);
 
   bool IsEmpty() const { return Text().IsEmpty(); }
-  const std::string& LastLine() const { return Text().Lines().back().text; }  // the statement that may go on
+  std::string LastLine() const { return Text().Lines().back().text; }  // the statement that may go on
   bool StaysOpen() const { return !IsEmpty() && Text().StaysOpen(); }
   bool IsWithinStatement() const { return Text().IsWithinStatement(); }
   bool IsWithinText() const { return Text().IsWithinText(); }

@@ -476,7 +476,7 @@ static bool StandsApart(LinePlace at, std::string_view line) {
   const auto columnOf = [](std::string_view typed) { return WidthOf(typed.substr(0, typed.find_first_not_of(" \t"))); };
   const int column = isAtTop ? 0 : now.columns.blocks.column, own = columnOf(line);
   if (own > column) return false;
-  const std::string& before = typing.LastLine();
+  const std::string before = typing.LastLine();
   const std::vector<std::string> code = TokensOf(line, kPython).code, former = TokensOf(before, kPython).code;
   const bool isWord = code.size() < 2 && !HasWord(" break continue pass return ", Trim(line)),
              isItem = isWord || !IsName(code[0]) || code.back() == ",",  // of the bracket
@@ -540,12 +540,10 @@ EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chose
   return EnterTogether(at, TextOfLines(source, first, TrimRight(source).size(), language), chosenSigns);
 }
 
-// "b)" below "if (a and", but not below "def f(a:"
+// "b)" below "if (a and"
 static std::string_view MissingEndOfRest(std::string_view line, LinePlace at) {
-  const SourceReader& typing = TypingAt(at);
-  std::string head = typing.LastLine() + "\n";
-  const bool mayEnd = IsPythonLanguage(LanguageOfLine(at)) && !typing.IsWithinText() && !Contains(head, ":\n");
-  return mayEnd && !TrimLeft(line).starts_with('}') ? MissingEndOfHead(head.append(line), at) : "";
+  const bool mayEnd = IsPythonLanguage(LanguageOfLine(at)) && !TypingAt(at).IsWithinText();
+  return mayEnd ? MissingEndOfHead(TypingAt(at).LastLine().append("\n").append(line), at) : "";
 }
 
 static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chosenSigns, bool isAlone) {
