@@ -371,6 +371,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
       count += !hasNames ? -2 * int(part[0] == line[0]) - 4 * int(endsOther)
                          : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
       count -= int(NamesOf(part) == NamesOf(line));  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
+      count -= int(!holdsLines && !said.empty() && Contains(part, said));
       if (most < lines.size() && count >= least) return;
       most = at, least = count;
     };

@@ -224,7 +224,7 @@ struct Typed : TextWords {
   // "@cached", which marks a routine
   bool IsMarkAlone() const {
     return text.starts_with('@') && HasMarks(language) &&
-           !(node && node->rec.name.starts_with('@') && node->text.empty());
+           !(node && node->rec.name.starts_with('@') && node->text.empty() && IsLeafNode(node));
   }
   bool SaysMore() const {
     if (anywhere != Name) return false;
