@@ -811,15 +811,13 @@ void TakeBackSlip(Node* row) {
 
 void TakeBackLine(Node* row) {
   const int language = GetNodeLanguage(row);
-  const auto open = [&](const std::string& line) { return OpenBehind(line, language); };
-  const auto isSaid = [&](const std::string& line) { return SaysSame(WrittenBy(row, row), line, language); };
+  const auto says = [&](const std::string& line) {  // "while (a) {", "get { return a; }"
+    return SaysSame(HeadOf(row), line, language) || SaysSame(WrittenBy(row, row), line, language);
+  };
   for (TypedLines& typed : DocumentOf(row).typed) {
     for (LineAsTyped& line : typed.lines) {
-      if (line.row != row || !WasHeld(line)) continue;
       const std::string over(SplitAt(line.over, "\n").before);
-      const bool mends =  // "while (a) {" over "while (a) {{", "get { return a; }" over "get { return a;"
-          (open(over) != open(line.text) && open(over) == open(HeadOf(row))) || isSaid(over) || isSaid(over + ";");
-      if (!mends) line.over.clear();
+      if (line.row == row && !says(over) && !says(over + ";")) line.over.clear();
     }
   }
 }
