@@ -212,20 +212,18 @@ class BothReadings {
       const std::vector<std::string> code = TokensOf(said, change.language).code;
       return MatchesBrackets(code) && OpenBrackets(code).empty();
     };
-    const std::vector<std::string> text = CodeOf(change.Text(), change.language),
-                                   before = CodeOf(change.Former(), change.language);
-    const bool matched = change.Matches(change.Former());
-    if (matched && !change.Matches(change.Text()) && now.Level() >= was.Level()) return true;
-    const std::string open = OpenBrackets(text), opened = OpenBrackets(before);  // "while (a) {" over "while (a) {{"
-    const bool opensLess = IsAlike(change.Former(), change.Text()) && opened.size() > open.size() &&
-                           (opened.back() != '{' || open.ends_with('{'));
-    const bool hasEnd = !IsPythonLanguage(change.language) && !BehindLabel(change.Text(), change.language),
-               endsOther = Trim(change.Text()).starts_with("} ") &&
-                           !OpenBehind(change.lines, change.line, change.language).empty();
-    const bool isMended =
-        CountWords(change.Text(), change.language) > CountWords(change.Former(), change.language) ||
-        (hasEnd && (open != opened || endsOther) && HasOwnEnd(change.lines, change.line, change.language));
-    if ((matched && opensLess) || (isMended && IsSlipOf(Trim(change.Former()), Trim(change.Text())))) return false;
+    const int language = change.language;
+    const std::string text = change.Text(), before = change.Former();
+    const bool matched = change.Matches(before);
+    if (matched && !change.Matches(text) && now.Level() >= was.Level()) return true;
+    const std::string open = OpenBrackets(CodeOf(text, language)), opened = OpenBrackets(CodeOf(before, language));
+    const bool opensLess =  // "while (a) {" over "while (a) {{"
+        IsAlike(before, text) && opened.size() > open.size() && (opened.back() != '{' || open.ends_with('{'));
+    const bool hasEnd = !IsPythonLanguage(language) && !BehindLabel(text, language),
+               endsOther = Trim(text).starts_with("} ") && !OpenBehind(change.lines, change.line, language).empty(),
+               isMended = CountWords(text, language) > CountWords(before, language) ||
+                          (hasEnd && (open != opened || endsOther) && HasOwnEnd(change.lines, change.line, language));
+    if ((matched && opensLess) || (isMended && IsSlipOf(Trim(before), Trim(text)))) return false;
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasKept = WasHeld(change.before[change.line]);
     const bool wasSlip = HoldsSourceLines(former) && !wasKept;  // as its line was
