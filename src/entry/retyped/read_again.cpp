@@ -370,7 +370,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
                          : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
       count -= int(NamesOf(part) == NamesOf(line));  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
       count -= int(!holdsLines && !said.empty() && Contains(part, said));
-      if (most < lines.size() && count >= least) return;
+      if (most < lines.size() && count >= least + int(endsBlock && !hasNames)) return;  // the last one is its own
       most = at, least = count;
     };
     const bool isBehindEnd = text.starts_with('}') && hasNames && HoldsNames(text) && !line.starts_with('}');
@@ -493,7 +493,7 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   lines[at].former.push_back(former);
   const bool isLastItem = !IsPythonLanguage(language) && at + 1 < lines.size() && !lines[at + 1].text.empty() &&
                           Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
-  if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
+  if (isLastItem && text.ends_with(',') && !former.ends_with(',') && !former.ends_with(';')) lines[at].text.pop_back();
   const auto isOfRow = [&](size_t line) { return line < lines.size() && was.AreOfOneRow(at, line); };
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
   for (size_t next = at + 1; language == kSQL && isOfRow(next); ++next) {  // "SELECT a FROM b"
