@@ -121,7 +121,8 @@ class PythonReader : public LineReader {
   // Takes its place in the blocks around. Where nobody knows their columns, that of the first line has to tell them.
   void StandIn(size_t depth) {
     std::vector<int>& heads = blocks_.heads;
-    if (!blocks_.opensBlock && ColumnOf(0) > blocks_.column) blocks_ = {};  // it comes from elsewhere
+    const bool isPiece = Contains(source_, "\n");                                      // else it has a blank too many
+    if (isPiece && !blocks_.opensBlock && ColumnOf(0) > blocks_.column) blocks_ = {};  // it comes from elsewhere
     begin_ = BeginOf(depth);
     if (heads.size() == depth) return;
     blocks_ = {};
