@@ -434,7 +434,8 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const TextPair text = SplitAt(lines[at].text, "\n");  // all that the dialog showed, or what it says of the rest
   const bool saysAll = (text.found && !AreMarks(std::string(Trim(text.before)), language)) ||
                        (!typed.IsWithinStatement() && std::string_view("{").starts_with(open(lines[at].text)) &&
-                        !open(former).empty() && SaysNames(lines[at].text, former, rest));
+                        (!open(former).empty() || (lines[at].text.ends_with(';') && !former.ends_with(';'))) &&
+                        SaysNames(lines[at].text, former, rest));
   if (!saysAll && (typed.IsWithinStatement() || !isAlike)) return;
   Reading apart(begun);
   apart.Type(lines);
