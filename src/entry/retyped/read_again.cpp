@@ -364,7 +364,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
                                      (!said.empty() && Contains(text, said) && (isSlip || isMostlySame))));
       if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;  // "[Flags" is none yet
       int count = part == line ? 4 : isSlip ? std::min(differs(part), 2) : differs(part);
-      count += (isIts ? 0 : endsBlock ? 2 : 4) + 2 * int(part.starts_with("</") != line.starts_with("</"));
+      count += (of == read ? 0 : isIts || endsBlock ? 2 : 4) + 4 * int(part.starts_with("</") != line.starts_with("</"));
       const bool endsOther = !Contains("([{", line.substr(0, 1)) && !Change{{}, lines, at, language}.Matches(part);
       count += !hasNames ? -2 * int(part[0] == line[0]) - 4 * int(endsOther)
                          : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
