@@ -479,10 +479,10 @@ static bool StandsApart(LinePlace at, std::string_view line) {
   const std::string before = typing.LastLine();
   const std::vector<std::string> code = TokensOf(line, kPython).code, former = TokensOf(before, kPython).code;
   const bool isWord = code.size() < 2 && !HasWord(" break continue pass return ", Trim(line)),
-             isItem = isWord || !IsName(code[0]) || code.back() == ",",  // of the bracket
-      isFurtherOut = own < column || columnOf(std::string_view(before).substr(before.rfind('\n') + 1)) > column,
-             awaitsItem = !isFurtherOut && (former.empty() || Contains("([{,=+-*/%&|<>:.", former.back().substr(0, 1)));
-  return !isItem && !awaitsItem && MatchesBrackets(code);
+             isItem = isWord || !IsName(code[0]) || code.back() == ",";  // of the bracket
+  const bool isFurtherOut = own < column || columnOf(std::string_view(before).substr(before.rfind('\n') + 1)) > column;
+  const bool awaitsItem = former.empty() || Contains("([{,=+-*/%&|<>:.", former.back().substr(0, 1));
+  return !isItem && (isFurtherOut || !awaitsItem || code.back() == ":") && MatchesBrackets(code);
 }
 
 // A line of Python with the blanks that somebody typed before it. A remark has no column of its own: it ends no block,
