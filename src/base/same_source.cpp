@@ -175,12 +175,15 @@ bool SaysSame(std::string_view source, std::string_view typedLines, int language
 }
 
 bool IsSlipOf(std::string_view line, std::string_view meant) {
+  const std::string_view all = meant;
   const auto same = std::ranges::mismatch(line, meant).in1 - line.begin();
   line.remove_prefix(size_t(same)), meant.remove_prefix(size_t(same));
   while (!line.empty() && !meant.empty() && line.back() == meant.back()) line.remove_suffix(1), meant.remove_suffix(1);
   const bool isSwapped = line.size() == 2 && meant.size() == 2 && line[0] == meant[1] && line[1] == meant[0];
   const std::string_view word = line.empty() ? meant : line;
-  const bool isWord = (line.empty() || meant.empty()) && Trim(word).size() + 1 == word.size() &&
+  const std::string_view behind = all.substr(size_t(meant.data() - all.data()) + meant.size(), 1);
+  const bool isPart = word.starts_with(' ') && !behind.empty() && IsPartOfName(behind[0]);  // " loa" of "return loan"
+  const bool isWord = (line.empty() || meant.empty()) && !isPart && Trim(word).size() + 1 == word.size() &&
                       std::ranges::all_of(Trim(word), IsPartOfName);
   return isSwapped || isWord || std::max(Trim(line).size(), Trim(meant).size()) <= 1;  // " {" is one sign
 }
