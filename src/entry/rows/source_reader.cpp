@@ -45,7 +45,7 @@ static std::string SourceToGoOn(Node* first, Node* row) {
 std::string SourceReader::Said(bool all) const {
   std::string said;
   const Node* around = nullptr;
-  for (size_t line = 0; line < rows_.Count(); ++line) {
+  for (size_t line = 0; line < rows_.size(); ++line) {
     const Node *const first = rows_[line].first, *const last = rows_[line].last;
     if (!around && first) around = first->Parent();
     if (!first || first->Parent() != around) continue;  // it stands in the block of another one
@@ -65,7 +65,7 @@ bool SourceReader::GoesOnAt(LinePlace at) const {
   const uint64_t changes = last_->Owner().Changes();
   if (changes == changes_) return true;
   if (Said() != said_) return false;
-  hasMore_ = hasMore_ || ((rows_.Count() > 1 || !IsWithinStatement()) && Said(true) != made_);
+  hasMore_ = hasMore_ || ((rows_.size() > 1 || !text.IsWithinStatement()) && Said(true) != made_);
   changes_ = changes;
   return true;
 }
@@ -78,9 +78,9 @@ static bool NamesConstant(std::string_view line, const Node* enumeration) {
 
 // It is read behind the heads of the blocks around it, but "else" as a line of its own.
 void SourceReader::BeginWith(std::string_view source) {
-  const int language = Text().Language();
+  const int language = text.Language();
   std::string around = IsBranchWord(FirstWordOf(source), language) ? "" : SourceAround(Top(), language).source;
-  const LinePlace next = rows_.Next();
+  const LinePlace next = Next();
   const bool isLink =
       source.starts_with('.') && GoesOnWithCall(next.place == Place::Before ? next.anchor : next.Before());
   if (isLink && IsJavaScriptLanguage(language)) around = "calls = {\n";  // a call of a chain is an item of that
@@ -88,17 +88,17 @@ void SourceReader::BeginWith(std::string_view source) {
   while (before && IsDecorator(before)) before = before->PrevSibling();
   const bool mayEndConstants = IsJavaLanguage(language) && before && HoldsNames(Top()) && !IsCommentLikeNode(before);
   if (mayEndConstants && !(IsEnumerator(before) && NamesConstant(source, Top()))) around += ";\n";
-  Text().StandsIn(std::move(around));
+  text.StandsIn(std::move(around));
 }
 
 void SourceReader::Read(std::string_view source) {
   BeginWith(source);
-  Text().Read(source);
+  text.Read(source);
   EnterFrom(0);
 }
 
 Node* SourceReader::RowAt(size_t place) const {
-  const std::vector<SourceLine>& lines = Text().Lines();
+  const std::vector<SourceLine>& lines = Lines();
   auto at = size_t(std::ranges::upper_bound(lines, place, {}, &SourceLine::begin) - lines.begin());
   if (at == 0 || lines[--at].end <= place) return nullptr;
   const size_t line = at;
@@ -112,7 +112,7 @@ static bool IsSame(const SourceLine& a, const SourceLine& b) {
 }
 
 void SourceReader::GiveChosenSigns(uint32_t signs) {
-  const size_t count = rows_.Count();
+  const size_t count = rows_.size();
   if (count > 0 && signs) GiveSigns(rows_[count - 1].node, rows_[count - 1].last, signs);
 }
 
@@ -128,8 +128,8 @@ SourceReader SourceReader::Of(Node* row) {
 SourceReader SourceReader::Of(Node* first, Node* last, const std::string& source) {
   SourceReader taken({Place::Before, first});
   taken.BeginWith(source);
-  taken.Text().Append(source);
-  taken.rows_.TakeUp(first, last);
+  taken.text.Append(source);
+  taken.Hold(first, last);
   taken.NoteSaid(last);
   return taken;
 }
@@ -144,8 +144,8 @@ void SourceReader::NoteSaid(Node* last) {
 bool SourceReader::TakeUp(Node* row) {
   if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
   SourceReader taken = Of(row);
-  const bool isOpen = taken.Text().LevelOfNext() > 0 && taken.Text().Lines()[0].text.starts_with("#if");
-  if (!taken.IsWithinStatement() && !isOpen) return false;
+  const bool isOpen = taken.text.LevelOfNext() > 0 && taken.Lines()[0].text.starts_with("#if");
+  if (!taken.text.IsWithinStatement() && !isOpen) return false;
   *this = std::move(taken);
   return true;
 }
@@ -165,32 +165,32 @@ bool SourceReader::TakeUpDirective(LinePlace at) {
 
 const SourceText& SourceReader::With(std::string_view line) const {
   if (next_.second.IsEmpty() || next_.first != line) {
-    next_ = {std::string(line), Text()};
+    next_ = {std::string(line), text};
     next_.second.Append(line);
   }
   return next_.second;
 }
 
 bool SourceReader::GoesOnWith(std::string_view line) const {
-  if (Text().IsEmpty()) return false;
+  if (text.IsEmpty()) return false;
   const bool isBranch =  // "when 1"
-      IsRubyLanguage(Text().Language()) && IsBranchWord(FirstWordOf(Text().Lines()[0].text), Text().Language());
-  if (Text().LevelOfNext() > 0 && !HasNoEndsOfBlocks(Text().Language()) && !isBranch)
+      IsRubyLanguage(text.Language()) && IsBranchWord(FirstWordOf(Lines()[0].text), text.Language());
+  if (text.LevelOfNext() > 0 && !HasNoEndsOfBlocks(text.Language()) && !isBranch)
     return FindEndAround(line) != 0 && (!hasMore_ || LeavesRows(line));
   // The text of a page and a query can always go on, but not with the end of what stands around them.
-  const bool isEndTag = IsMarkupLanguage(Text().Language()) && line.starts_with("</");
+  const bool isEndTag = IsMarkupLanguage(text.Language()) && line.starts_with("</");
   const bool endsAround = FindEndAround(line) == 0;
-  const bool endsTable = Text().Language() == kSQL && (line.starts_with(')') || endsAround);
-  if (IsWithinStatement() && (IsWithinBrackets() || !(isEndTag || endsTable))) return true;
+  const bool endsTable = text.Language() == kSQL && (line.starts_with(')') || endsAround);
+  if (text.IsWithinStatement() && (text.IsWithinBrackets() || !(isEndTag || endsTable))) return true;
   // Above "else" of Python a remark would stand as deep as that.
-  const bool isBranchBelow = IsPythonLanguage(Text().Language()) && IsBranchWord(FirstWordOf(line), kPython);
+  const bool isBranchBelow = IsPythonLanguage(text.Language()) && IsBranchWord(FirstWordOf(line), kPython);
   if (endsTable || endsAround || isBranchBelow) return false;
-  const bool isRemark = TokensOf(line, Text().Language()).code.empty() && !IsPythonLanguage(Text().Language());
-  return IsWithinStatement() || Text().TakesBrace(line) || (isRemark && rows_.MayGoOn()) || ChangesWith(line);
+  const bool isRemark = TokensOf(line, text.Language()).code.empty() && !IsPythonLanguage(text.Language());
+  return text.IsWithinStatement() || text.TakesBrace(line) || (isRemark && MayGoOn()) || ChangesWith(line);
 }
 
 bool SourceReader::ChangesWith(std::string_view line) const {
-  const std::vector<SourceLine>& former = Text().Lines();
+  const std::vector<SourceLine>& former = Lines();
   return !std::ranges::equal(former, With(line).Lines() | std::views::take(former.size()), IsSame);
 }
 
@@ -222,7 +222,7 @@ size_t SourceReader::CountKept(const SourceText& before, const SourceText& now) 
     if (former[at].endsBlock && !former[at].opensBlock) same = std::min(same, before.HeadOf(at));
   }
   // A row that holds several lines as they stand stays with all of them or goes.
-  for (size_t at = 0; at < same && at < rows_.Count(); ++at) {
+  for (size_t at = 0; at < same && at < rows_.size(); ++at) {
     if (rows_[at].isTorn || (rows_[at].end >= same && rows_[at].end > at + 1)) same = at;
   }
   return same;
@@ -232,32 +232,32 @@ size_t SourceReader::CountKept(const SourceText& before, const SourceText& now) 
 bool SourceReader::LeavesRows(std::string_view line) const {
   const SourceText& behind = With(line);
   const bool awaitsRest = behind.IsWithinStatement() && behind.Lines().back().endsBlock;  // "}).then(y => {"
-  return !awaitsRest && CountKept(Text(), behind) + 1 >= Text().Count();
+  return !awaitsRest && CountKept(text, behind) + 1 >= text.Count();
 }
 
 // Says in the rows, from that of the first new line on, where the next line stands that is typed behind the last one.
 void SourceReader::NoteAwaited(Node* last, size_t first) {
-  const LinePlace next = rows_.Next();
+  const LinePlace next = Next();
   for (Node* block = next.Parent(); block != Top() && block != last; block = block->Parent()) {
     if (block->awaits == Awaits::Nothing) block->awaits = Awaits::Lines;  // several lines came at once
   }
-  if (IsWithinStatement()) {
+  if (text.IsWithinStatement()) {
     last->awaits = Awaits::Rest;
   } else if (next.Parent() == last) {
-    last->awaits = Text().HoldsOneStatement(Text().Count() - 1) ? Awaits::Statement : Awaits::Lines;
-  } else if (rows_.AwaitsBody(Text().Count() - 1)) {
+    last->awaits = text.HoldsOneStatement(text.Count() - 1) ? Awaits::Statement : Awaits::Lines;
+  } else if (AwaitsBody(text.Count() - 1)) {
     last->awaits = Awaits::Block;
   }
   // "if (a) b();" has its one statement already, and so has the "if" around "return function () {".
   const bool isBelow = last != next.Parent() && last->IsInside(next.Parent());
   for (Node* each = last->Parent(); isBelow && each != next.Parent(); each = each->Parent())
     each->awaits = Awaits::Statement;
-  for (size_t line = first; line + 1 < Text().Count(); ++line) {
-    if (rows_[line].node && Text().HoldsOneStatement(line)) rows_[line].node->awaits = Awaits::Statement;
+  for (size_t line = first; line + 1 < text.Count(); ++line) {
+    if (rows_[line].node && text.HoldsOneStatement(line)) rows_[line].node->awaits = Awaits::Statement;
   }
   // It is whole, but has no sign at its end. "show()" is no name.
-  if (last->awaits == Awaits::Nothing && !IsWithinStatement() && rows_.MayGoOn()) {
-    std::vector<std::string> code = TokensOf(Text().Lines().back().text, Text().Language()).code;
+  if (last->awaits == Awaits::Nothing && !text.IsWithinStatement() && MayGoOn()) {
+    std::vector<std::string> code = TokensOf(Lines().back().text, text.Language()).code;
     if (!code.empty() && code.back() == ";") code.pop_back();
     last->awaits = !code.empty() && code.back() == ")" ? Awaits::Ended : Awaits::Rest;
   }
@@ -265,12 +265,12 @@ void SourceReader::NoteAwaited(Node* last, size_t first) {
 
 // What the last line became. Where it ends a block, it is about that; where it is kept with others, about their row.
 EnteredLine SourceReader::LastEntered() const {
-  size_t shown = Text().Count() - 1;
-  if (!rows_[shown].node && Text().Lines().back().endsBlock) shown = std::min(shown, Text().HeadOf(shown));
+  size_t shown = text.Count() - 1;
+  if (!rows_[shown].node && Lines().back().endsBlock) shown = std::min(shown, text.HeadOf(shown));
   while (shown > 0 && !rows_[shown].node) --shown;
   Node* const node = rows_[shown].node ? rows_[shown].node.Get() : Last() ? Last() : Top();
-  Node* const last = rows_[rows_.Count() - 1].last ? rows_[rows_.Count() - 1].last.Get() : node;
-  return {node, last, Text().LevelOfNext() > Text().Lines().back().level};
+  Node* const last = rows_.back().last ? rows_.back().last.Get() : node;
+  return {node, last, text.LevelOfNext() > Lines().back().level};
 }
 
 // What the user gave the row of a line beside its source goes to the one that is made in its place.
@@ -283,27 +283,27 @@ static void GiveWhatItHad(Node* row, Node* last, uint32_t signs, std::string_vie
 
 // The rows of the lines from there on, in place of those that they had.
 void SourceReader::EnterFrom(size_t line) {
-  const Node* const former = line < rows_.Count() ? rows_[line].node.Get() : nullptr;
+  const Node* const former = line < rows_.size() ? rows_[line].node.Get() : nullptr;
   const uint32_t signs = former ? former->rec.signs : 0;
   const std::string note = former && !HoldsSourceLines(former) ? GetNodeBodyText(former) : "";
-  rows_.Enter(line);
-  if (!IsWithinText()) rows_.Compare(std::min(line, Text().Count() - 1), hasMore_);
+  Enter(line);
+  if (!text.IsWithinText()) Compare(std::min(line, text.Count() - 1), hasMore_);
   if (Node* const row = former ? rows_[line].node.Get() : nullptr) GiveWhatItHad(row, rows_[line].last, signs, note);
 }
 
 void SourceReader::EndList() {
-  if (!HasListRows(Text().Language()) || Text().IsEmpty() || !Text().EndsListWithComma()) return;
+  if (!HasListRows(text.Language()) || text.IsEmpty() || !text.EndsListWithComma()) return;
   next_ = {};
-  EnterFrom(Text().Count() - 1);
+  EnterFrom(text.Count() - 1);
 }
 
 EnteredLine SourceReader::Type(std::string_view line) {
   static uint64_t typed = 0;
   number_ = ++typed;
-  if (Text().IsEmpty()) BeginWith(line);
+  if (text.IsEmpty()) BeginWith(line);
   With(line);
-  const SourceText before = std::exchange(Text(), std::exchange(next_, {}).second);
-  const size_t kept = CountKept(before, Text());
+  const SourceText before = std::exchange(text, std::exchange(next_, {}).second);
+  const size_t kept = CountKept(before, text);
   EnterFrom(kept);
   const EnteredLine entered = LastEntered();
   NoteAwaited(entered.last, kept);

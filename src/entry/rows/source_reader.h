@@ -9,11 +9,9 @@
 
 #include "entry/rows/text_rows.h"
 
-class SourceReader {
+class SourceReader : TextRows {
  public:
-  SourceReader() = default;
-  explicit SourceReader(LinePlace at) : rows_(at) {}  // the rows stand there, one behind the other
-
+  using TextRows::TextRows, TextRows::text, TextRows::Top, TextRows::First, TextRows::Last;
   void Read(std::string_view source);  // all of it
 
   // --- A statement that is typed, which can come in several lines. What stands around it is its place and no more.
@@ -33,30 +31,17 @@ class SourceReader {
   // Takes up all that was typed of the "#if" around the place, where a line ends another block than the innermost one.
   // False: there is none, or more stands behind the place.
   bool TakeUpDirective(LinePlace at);
-  void MayGetBrace() { next_ = {}, Text().MayGetBrace(); }
+  void MayGetBrace() { next_ = {}, text.MayGetBrace(); }
   void EndList();  // the comma that was typed behind its last element is none of the list
   // Gives the row of the last line the signs that the user chose for it, beside those that the line says.
   void GiveChosenSigns(uint32_t signs);
 
-  bool IsEmpty() const { return Text().IsEmpty(); }
-  std::string LastLine() const { return Text().Lines().back().text; }  // the statement that may go on
-  bool StaysOpen() const { return !IsEmpty() && Text().StaysOpen(); }
-  bool IsWithinStatement() const { return Text().IsWithinStatement(); }
-  bool IsWithinText() const { return Text().IsWithinText(); }
-  bool IsWithinBrackets() const { return Text().IsWithinBrackets(); }
-
   // The row of the statement that stands there, also where it has several lines; null for the end of a block.
   Node* RowAt(size_t place) const;
-  size_t BeginOfLast() const { return Text().BeginOfLast(); }  // of what was typed last
-  uint64_t Number() const { return number_; }                  // another one for each line that is typed
-
-  Node* Top() const { return rows_.Top(); }
-  Node* First() const { return rows_.First(); }
-  Node* Last() const { return rows_.Last(); }
+  size_t BeginOfLast() const { return text.BeginOfLast(); }  // of what was typed last
+  uint64_t Number() const { return number_; }                // another one for each line that is typed
 
  private:
-  SourceText& Text() { return rows_.text; }
-  const SourceText& Text() const { return rows_.text; }
   static SourceReader Of(Node* row);
   static SourceReader Of(Node* first, Node* last, const std::string& source);
   void BeginWith(std::string_view source);
@@ -69,7 +54,6 @@ class SourceReader {
   void NoteAwaited(Node* last, size_t first);
   void NoteSaid(Node* last);
 
-  TextRows rows_;
   uint64_t number_ = 0;
   NodeRef last_;                                     // the row behind which the next line stands
   std::string said_;                                 // by the rows when the last line was typed

@@ -169,7 +169,7 @@ bool TextRows::MayGoOn() const {
   return row.node && row.first == row.last && (Lines().back().lacksEndSign || IsRubyLanguage(text.Language()));
 }
 
-void TextRows::TakeUp(Node* first, Node* last) {
+void TextRows::Hold(Node* first, Node* last) {
   behind_ = last->NextSibling();
   rows_.assign(text.Count(), {});
   rows_[0] = {first, last, last, text.Count()};

@@ -20,7 +20,6 @@ class TextRows {
 
   Row& operator[](size_t line) { return rows_[line]; }
   const Row& operator[](size_t line) const { return rows_[line]; }
-  size_t Count() const { return rows_.size(); }
   Node* Top() const { return top_; }  // the node that all of them stand in
   Node* First() const;                // at the top, or null
   Node* Last() const { return First() ? LastAtTop() : nullptr; }
@@ -29,15 +28,15 @@ class TextRows {
   bool AwaitsBody(size_t line) const;
   bool MayGoOn() const;  // the last line has a row that says all of it, and no sign at its end
 
-  void Enter(size_t from);               // makes the rows of the lines from there on, in place of those they had
-  void TakeUp(Node* first, Node* last);  // which hold the text
+  void Enter(size_t from);             // makes the rows of the lines from there on, in place of those they had
+  void Hold(Node* first, Node* last);  // which hold the text
   // Keeps what the rows don't say, of the line, of all behind it, and, unless it is alone, of the piece around it.
   void Compare(size_t line, bool isAlone);
   // Lines that stay as they were typed: all of a piece in one row, or its heads and ends around the rows of its blocks.
   void KeepPiece(size_t begin, size_t end);
   void KeepHeads(size_t begin, size_t end);
 
- private:
+ protected:
   const std::vector<SourceLine>& Lines() const { return text.Lines(); }
   Node* LastAtTop() const { return behind_ ? behind_->PrevSibling() : top_ ? top_->LastChild() : nullptr; }
   LinePlace PlaceBelow(size_t head) const;

@@ -244,20 +244,20 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   if (ended && TokensOf(line, language).code.empty()) now.ended = ended;  // a remark behind it
   if (ended && line == ";" && language == kSQL && !HoldsSourceLines(ended))
     return Ended(ended, ended);  // its row has it
-  if (line.size() > kLongest && !typing.IsWithinStatement()) return KeepRow(at, {.text = std::string(line)});
+  if (line.size() > kLongest && !typing.text.IsWithinStatement()) return KeepRow(at, {.text = std::string(line)});
 
   // "go(); }" does one after the other.
-  const size_t endOfCode = FindEndOfCode(at, line, typing.IsWithinText());
+  const size_t endOfCode = FindEndOfCode(at, line, typing.text.IsWithinText());
   const std::vector<SourceLine> parts = SplitTyped(at, line, endOfCode);
   const auto end = std::ranges::find_if(parts, [](const SourceLine& part) { return part.level < 0; });
-  const bool isRead = !typing.IsWithinStatement() || endOfCode != line.npos;
+  const bool isRead = !typing.text.IsWithinStatement() || endOfCode != line.npos;
   if (end != parts.begin() && end != parts.end() && isRead) {
     const EnteredLine code = Enter(at, TrimRight(line.substr(0, end->begin)));
     return Enter(code.Next(), line.substr(end->begin));
   }
 
   // It goes on with the statement before it, which ends with the code around it: "</script>".
-  const bool goesOn = typing.IsEmpty() ? typing.TakeUpFor(line, at.Before()) : typing.GoesOnWith(line);
+  const bool goesOn = typing.text.IsEmpty() ? typing.TakeUpFor(line, at.Before()) : typing.GoesOnWith(line);
   if (goesOn && endOfCode != 0) {
     // "); }" ends it, and then a block around it.
     const size_t behind = typing.FindEndAround(line);
@@ -322,7 +322,7 @@ static bool EndsLoop(LinePlace at, std::string_view line) {
   const bool isTest = line.starts_with("while") && (line.ends_with(')') || line.ends_with(");"));
   if (!isTest || !(HasBraces | IsPerlLanguage)(LanguageOfLine(at)) || at.place != Place::After) return false;
   const Node* const loop = LoopWithoutTest(at);
-  const bool isRead = loop && HoldsSourceLines(loop) && !TypingAt(at).IsEmpty();  // with all lines of the loop
+  const bool isRead = loop && HoldsSourceLines(loop) && !TypingAt(at).text.IsEmpty();  // with all lines of the loop
   return (loop && !isRead) ||
          (block->rec.name == "do" && block->text.empty() && line.ends_with(')') && AwaitsLines(block));
 }
@@ -336,11 +336,12 @@ static EnteredLine EnterOneByOne(LinePlace at, std::string_view source, uint32_t
   while (!source.empty()) {
     const TextPair lines = SplitAt(source, "\n");
     source = lines.after;
-    if (Trim(lines.before).empty() && !TypingAt(at).IsWithinStatement()) continue;
+    if (Trim(lines.before).empty() && !TypingAt(at).text.IsWithinStatement()) continue;
     entered = EnterSourceLine(at, lines.before, chosenSigns);
     at = entered.Next();
     SourceReader& typing = TypingAt(at);
-    if (endsCode || hasWords || !typing.StaysOpen() || !Contains(source, "\n") || !typing.GoesOnWith(source)) continue;
+    if (endsCode || hasWords || !typing.text.StaysOpen() || !Contains(source, "\n") || !typing.GoesOnWith(source))
+      continue;
     const size_t end = std::min(typing.FindEndAround(source), source.size());
     if (end == 0) continue;
     entered = typing.Type(TrimRight(source.substr(0, end)));
@@ -446,7 +447,7 @@ static EnteredLine EnterPiece(LinePlace at, std::string_view piece, uint32_t cho
 
 static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t chosenSigns) {
   EnteredLine entered{at.anchor, at.anchor, at.IsBelow()};
-  while (TypingAt(at).IsWithinStatement() && !source.empty()) {
+  while (TypingAt(at).text.IsWithinStatement() && !source.empty()) {
     const TextPair lines = SplitAt(source, "\n");
     entered = EnterSourceLine(at, lines.before, chosenSigns);
     at = entered.Next();
@@ -472,11 +473,12 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
 static bool StandsApart(LinePlace at, std::string_view line) {
   const SourceReader& typing = TypingAt(at);
   const bool isAtTop = !at.Parent()->Parent();
-  if (!typing.IsWithinBrackets() || typing.IsWithinText() || !(isAtTop || IsBehind(at, now.columns.last))) return false;
+  if (!typing.text.IsWithinBrackets() || typing.text.IsWithinText() || !(isAtTop || IsBehind(at, now.columns.last)))
+    return false;
   const auto columnOf = [](std::string_view typed) { return WidthOf(typed.substr(0, typed.find_first_not_of(" \t"))); };
   const int column = isAtTop ? 0 : now.columns.blocks.column, own = columnOf(line);
   if (own > column) return false;
-  const std::string before = typing.LastLine();
+  const std::string before = typing.text.Lines().back().text;
   const std::vector<std::string> code = TokensOf(line, kPython).code, former = TokensOf(before, kPython).code;
   const bool isWord = code.size() < 2 && !HasWord(" break continue pass return ", Trim(line)),
              isItem = isWord || !IsName(code[0]) || code.back() == ",";  // of the bracket
@@ -535,15 +537,15 @@ EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chose
   Node* const before = at.place == Place::After ? RowBefore(at.anchor, TrimLeft(source)) : nullptr;
   if (before && before->Parent() == at.Parent()) at.anchor = before;  // behind the "else" of an "if"
   if (IsPythonLanguage(language)) return EnterPython(at, source, chosenSigns);
-  const bool keepsBlanks = IsMarkupLanguage(language) || TypingAt(at).IsWithinText();
+  const bool keepsBlanks = IsMarkupLanguage(language) || TypingAt(at).text.IsWithinText();
   const size_t first = source.find_first_not_of(keepsBlanks ? "\n" : " \t\n");
   return EnterTogether(at, TextOfLines(source, first, TrimRight(source).size(), language), chosenSigns);
 }
 
 // "b)" below "if (a and"
 static std::string_view MissingEndOfRest(std::string_view line, LinePlace at) {
-  const bool mayEnd = IsPythonLanguage(LanguageOfLine(at)) && !TypingAt(at).IsWithinText();
-  return mayEnd ? MissingEndOfHead(TypingAt(at).LastLine().append("\n").append(line), at) : "";
+  const bool mayEnd = IsPythonLanguage(LanguageOfLine(at)) && !TypingAt(at).text.IsWithinText();
+  return mayEnd ? MissingEndOfHead(TypingAt(at).text.Lines().back().text + "\n" + std::string(line), at) : "";
 }
 
 static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chosenSigns, bool isAlone) {
@@ -553,7 +555,7 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
     now.columns.last = entered.last;
     return entered;
   }
-  const bool goesOn = !isAlone && TypingAt(at).IsWithinStatement();
+  const bool goesOn = !isAlone && TypingAt(at).text.IsWithinStatement();
   const std::string kept =
       KeepLineMarkWords(goesOn || !IsPhpLanguage(LanguageOfLine(at)) ? std::string(typed) : InBraces(Trim(typed)));
   const std::string_view line = goesOn ? std::string_view(kept) : Trim(kept);
@@ -635,10 +637,10 @@ bool GoesOnWithTyped(LinePlace at, std::string_view line) {
   // "a, b" may go on with "f 1,", but not a title that says it is one.
   const bool isTitle = (Contains(line, " // ") || ParseTitle(SplitNodeLine(line).title).hadKind) &&
                        FormOf(line, language) == TypedForm::Title;
-  if (!typed.IsWithinStatement())  // "if $a" of Perl
-    return !typed.IsEmpty() && !line.starts_with("%%") && !isTitle && typed.ChangesWith(line);
-  if (Trim(line).empty()) return typed.IsWithinText();
-  if (!IsMarkupLanguage(language)) return typed.IsWithinBrackets() || !isTitle;
+  if (!typed.text.IsWithinStatement())  // "if $a" of Perl
+    return !typed.text.IsEmpty() && !line.starts_with("%%") && !isTitle && typed.ChangesWith(line);
+  if (Trim(line).empty()) return typed.text.IsWithinText();
+  if (!IsMarkupLanguage(language)) return typed.text.IsWithinBrackets() || !isTitle;
   if (IsWithinTag(at)) return true;
   // The text of a page can end with any line, but not its tags and remarks. Only pages know all of their elements.
   const auto isElement = [&](std::string_view item) {
