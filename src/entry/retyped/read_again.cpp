@@ -88,6 +88,13 @@ bool IsWhole(const std::string& line, int language) {
   return !isOpen && MatchesBrackets(CodeOf(line, language));
 }
 
+// A quote, a bracket or a tag lacks its partner; "{" opens a block.
+bool IsTorn(const std::string& line, int language) {
+  if (line.starts_with("<?")) return !line.ends_with("?>");
+  return (line.starts_with('<') && !line.ends_with('>')) || !IsWhole(line, language) ||
+         !std::string_view("{").starts_with(OpenBrackets(CodeOf(line, language)));
+}
+
 std::string OpenBehind(const TypedSource& lines, size_t end, int language) {
   std::string open;
   for (size_t at = 0; at < end; ++at) open = OpenBehind(lines[at].text, language, std::move(open));
@@ -99,7 +106,8 @@ size_t CountFaults(const TypedSource& lines, int language) {
   std::string source, open;
   for (const LineAsTyped& line : lines) source += line.text + "\n";
   const auto [code, comment, isOpen] = TokensOf(source, language);
-  size_t faults = isOpen ? code.size() : 0;  // a text without its end says nothing of all behind it
+  // A text without its end says nothing of all behind it; a page goes on behind "?>".
+  size_t faults = isOpen && !code.empty() && !code.back().starts_with("?>") ? code.size() : 0;
   bool isVariable = false, isValue = false;
   for (const std::string& token : code) {
     const bool isText = Contains("'\"", token.substr(0, 1));
@@ -223,7 +231,8 @@ class BothReadings {
                endsOther = Trim(text).starts_with("} ") && !OpenBehind(change.lines, change.line, language).empty(),
                isMended = CountWords(text, language) > CountWords(before, language) ||
                           (hasEnd && (open != opened || endsOther) && HasOwnEnd(change.lines, change.line, language));
-    if ((matched && opensLess) || (isMended && IsSlipOf(Trim(before), Trim(text)))) return false;
+    if ((matched && opensLess) || (isMended && !IsTorn(text, language) && IsSlipOf(Trim(before), Trim(text))))
+      return false;
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasKept = WasHeld(change.before[change.line]);
     const bool wasSlip = HoldsSourceLines(former) && !wasKept;  // as its line was
@@ -300,13 +309,6 @@ std::string NamesOf(std::string line) {
   return line;
 }
 
-// A quote, a bracket or a tag lacks its partner; "{" opens a block.
-bool IsTorn(const std::string& line, int language) {
-  if (line.starts_with("<?")) return !line.ends_with("?>");
-  return (line.starts_with('<') && !line.ends_with('>')) || !IsWhole(line, language) ||
-         !std::string_view("{").starts_with(OpenBrackets(CodeOf(line, language)));
-}
-
 // The line that was typed for the row, or stands in it, or ends its block: the one that differs least from what is
 // typed over the row, and rather one with a slip that this one mends. Where none is like it, it takes the place of the
 // first.
@@ -364,7 +366,10 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
                                      (!said.empty() && Contains(text, said) && (isSlip || isMostlySame))));
       if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;  // "[Flags" is none yet
       int count = part == line ? 4 : isSlip ? std::min(differs(part), 2) : differs(part);
-      count += (of == read ? 0 : isIts || endsBlock ? 2 : 4) + 4 * int(part.starts_with("</") != line.starts_with("</"));
+      count += (of == read           ? 0
+                : isIts || endsBlock ? 2
+                                     : 4) +
+               4 * int(part.starts_with("</") != line.starts_with("</"));
       const bool endsOther = !Contains("([{", line.substr(0, 1)) && !Change{{}, lines, at, language}.Matches(part);
       count += !hasNames ? -2 * int(part[0] == line[0]) - 4 * int(endsOther)
                          : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
