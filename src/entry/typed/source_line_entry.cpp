@@ -584,7 +584,15 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
       at, endsLoop ? "} " + std::string(line) + (line.ends_with(';') ? "" : ";") : WithEndSign(line, language, end));
   now.statement.GiveChosenSigns(signs);
   if (end == " {") now.statement.MayGetBrace();
-  if (isBehindBlanks) now.columns.last = entered.last;
+  if (!isBehindBlanks) return entered;
+  now.columns.last = entered.last;
+  auto& [heads, blocks, last] = now.columns;
+  const LinePlace next = entered.Next();
+  if (goesOn && size_t(next.Parent()->Level()) == blocks.heads.size() + 1) {  // "b):" opens the block of "if (a and"
+    heads = BlocksAround(next);
+    blocks.heads.push_back(blocks.column);
+    blocks.opensBlock = true;
+  }
   return entered;
 }
 
