@@ -102,12 +102,12 @@ std::string OpenBehind(const TypedSource& lines, size_t end, int language) {
 }
 
 // Values side by side with no sign between them, and brackets without partners: "f $a, [", "'a' => 1 'b' => 2".
-size_t CountFaults(const TypedSource& lines, int language) {
+size_t CountFaults(const TypedSource& lines, int language, bool withBlocks = false) {
   std::string source, open;
   for (const LineAsTyped& line : lines) source += line.text + "\n";
   const auto [code, comment, isOpen] = TokensOf(source, language);
   // A text without its end says nothing of all behind it; a page goes on behind "?>".
-  size_t faults = isOpen && !code.empty() && !code.back().starts_with("?>") ? code.size() : 0;
+  size_t faults = isOpen && !code.empty() && !code.back().starts_with("?>") ? kMostRows : 0;
   bool isVariable = false, isValue = false;
   for (const std::string& token : code) {
     const bool isText = Contains("'\"", token.substr(0, 1));
@@ -115,9 +115,10 @@ size_t CountFaults(const TypedSource& lines, int language) {
               (isText || token == "$" || (IsPartOfName(token[0]) && !IsReservedWord(token, language)));
     isValue = isVariable || isText || std::isdigit(static_cast<unsigned char>(token[0]));
     isVariable = token == "$";
-    if (Contains("([", token)) open += token;
-    if (!Contains(")]", token)) continue;
-    const size_t partner = std::min(open.rfind(token == ")" ? '(' : '['), open.size());
+    faults += token == ";" && !open.empty() && open.back() != '{';
+    if (Contains(withBlocks ? "([{" : "([", token)) open += token;
+    if (!Contains(withBlocks ? ")]}" : ")]", token)) continue;
+    const size_t partner = std::min(open.rfind("([{"[std::string_view(")]}").find(token)]), open.size());
     faults += std::max<size_t>(open.size() - partner, 1) - size_t(partner < open.size());
     open.resize(partner);
   }
@@ -337,6 +338,12 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   const auto differs = [&](std::string_view text) {
     return int(text.size() + line.size() - 2 * CountShared(text, line));
   };
+  const auto countWith = [&](size_t at) {  // the faults of the statement with the line there
+    const size_t first = std::min(own.front(), at), last = std::max(own.back(), at);
+    TypedSource statement(lines.begin() + ptrdiff_t(first), lines.begin() + ptrdiff_t(last) + 1);
+    statement[at - first].text = line;
+    return int(CountFaults(statement, language, true));
+  };
   size_t most = lines.size();
   int least = 0;
   const Node* before = nullptr;
@@ -370,12 +377,16 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
                 : isIts || endsBlock ? 2
                                      : 4) +
                4 * int(part.starts_with("</") != line.starts_with("</"));
-      const bool endsOther = !Contains("([{", line.substr(0, 1)) && !Change{{}, lines, at, language}.Matches(part);
-      count += !hasNames ? -2 * int(part[0] == line[0]) - 4 * int(endsOther)
-                         : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
+      count += !hasNames ? -2 * int(part[0] == line[0]) : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
       count -= int(NamesOf(part) == NamesOf(line));  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
       count -= int(!holdsLines && !said.empty() && Contains(part, said));
-      if (most < lines.size() && count >= least + int(endsBlock && !hasNames)) return;  // the last one is its own
+      int later = most == lines.size() ? -1 : count - least - int(endsBlock && !hasNames);  // the last one is its own
+      // Of those that differ as much, the one with which more brackets and values have what belongs to them.
+      if (most < lines.size() && isIts && !own.empty() && std::abs(later) < 3) {
+        const int faults = countWith(at) - countWith(most);
+        if (faults != 0) later = faults;
+      }
+      if (later >= 0) return;
       most = at, least = count;
     };
     const bool isBehindEnd = text.starts_with('}') && hasNames && HoldsNames(text) && !line.starts_with('}');
