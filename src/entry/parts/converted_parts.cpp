@@ -72,9 +72,8 @@ EnteredLine EnterParts(LinePlace at, const ConvertedLine& line, const SourceToke
 
 }  // namespace
 
-EnteredLine EnterParts(LinePlace at, const SourceLine& line, const SourceTokens& typed) {
-  Node* const last = EnterParts(at, ConvertAt(at, line.text, {.isCall = true}), typed).last;
-  return {last, last};
+Node* EnterParts(LinePlace at, const SourceLine& line, const SourceTokens& typed) {
+  return EnterParts(at, ConvertAt(at, line.text, {.isCall = true}), typed).last;
 }
 
 bool WritesInParts(LinePlace at, const ConvertedLine& line) {

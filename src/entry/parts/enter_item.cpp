@@ -169,6 +169,5 @@ EnteredLine EnterPlainLine(LinePlace at, std::string_view line) {
   if (isAttribute) row = {name, text};
   if (isAssignment) row = {name, "  " + text};
   row.title += NodeKindSuffixes[isAttribute || isAssignment ? nkOut : nkFunc];
-  Node* const node = CreateNode(at.place, at.anchor, row.title, row.text);
-  return {node, node};
+  return EnteredLine::Of(CreateNode(at.place, at.anchor, row.title, row.text));
 }

@@ -46,7 +46,7 @@ std::string SourceReader::Said(bool all) const {
   std::string said;
   const Node* around = nullptr;
   for (size_t line = 0; line < rows_.size(); ++line) {
-    const Node *const first = rows_[line].first, *const last = rows_[line].last;
+    const Node *const first = rows_[line].first, *const last = rows_[line].node;
     if (!around && first) around = first->Parent();
     if (!first || first->Parent() != around) continue;  // it stands in the block of another one
     const Node* const end = last ? last->LastDescendant() : nullptr;
@@ -112,8 +112,8 @@ static bool IsSame(const SourceLine& a, const SourceLine& b) {
 }
 
 void SourceReader::GiveChosenSigns(uint32_t signs) {
-  const size_t count = rows_.size();
-  if (count > 0 && signs) GiveSigns(rows_[count - 1].node, rows_[count - 1].last, signs);
+  Node* const row = rows_.empty() ? nullptr : rows_.back().node.Get();
+  if (row && signs) GiveSigns(row, signs);
 }
 
 // The statement that the row ends, as it was typed.
@@ -269,14 +269,14 @@ EnteredLine SourceReader::LastEntered() const {
   if (!rows_[shown].node && Lines().back().endsBlock) shown = std::min(shown, text.HeadOf(shown));
   while (shown > 0 && !rows_[shown].node) --shown;
   Node* const node = rows_[shown].node ? rows_[shown].node.Get() : Last() ? Last() : Top();
-  Node* const last = rows_.back().last ? rows_.back().last.Get() : node;
+  Node* const last = rows_.back().node ? rows_.back().node.Get() : node;
   return {node, last, text.LevelOfNext() > Lines().back().level};
 }
 
 // What the user gave the row of a line beside its source goes to the one that is made in its place.
-static void GiveWhatItHad(Node* row, Node* last, uint32_t signs, std::string_view note) {
+static void GiveWhatItHad(Node* row, uint32_t signs, std::string_view note) {
   if (IsMarkupLanguage(GetNodeLanguage(row))) return;  // where the text of a row is what it says
-  if (!HoldsSourceLines(row)) GiveSigns(row, last, signs & kSignsOfWords & ~row->rec.signs);
+  if (!HoldsSourceLines(row)) GiveSigns(row, signs & kSignsOfWords & ~row->rec.signs);
   if (note.empty() || Contains(row->text, note)) return;
   HoldsSourceLines(row) ? KeepNote(row, note) : SetNodeBody(row, note);
 }
@@ -288,7 +288,7 @@ void SourceReader::EnterFrom(size_t line) {
   const std::string note = former && !HoldsSourceLines(former) ? GetNodeBodyText(former) : "";
   Enter(line);
   if (!text.IsWithinText()) Compare(std::min(line, text.Count() - 1), hasMore_);
-  if (Node* const row = former ? rows_[line].node.Get() : nullptr) GiveWhatItHad(row, rows_[line].last, signs, note);
+  if (Node* const row = former ? rows_[line].node.Get() : nullptr) GiveWhatItHad(row, signs, note);
 }
 
 void SourceReader::EndList() {

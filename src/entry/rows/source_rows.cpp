@@ -235,11 +235,6 @@ std::string WithoutListComma(const SourceLine& element, int language) {
 
 bool MayOpenBlock(LinePlace at, const SourceLine& line) { return AwaitsBody(ReadLine(at, line)); }
 
-EnteredLine KeepRow(LinePlace at, const SourceLine& line) {
-  Node* const node = KeepVerbatim(at, line.text);
-  return {node, node};
-}
-
 // No line of C++ tells the access of a member. It has that of the one before it, as behind "public:".
 static void TakeAccess(Node* row) {
   const Node* const before =
@@ -251,13 +246,13 @@ static void TakeAccess(Node* row) {
   if (access) GiveSign(row, access);
 }
 
-EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
+Node* EnterRow(LinePlace at, const SourceLine& line) {
   const TypedLine typed = ReadLine(at, line);
   if (ReasonToKeep(typed).empty() && WantsParts(typed)) {
-    if (const EnteredLine entered = EnterParts(at, line, typed.tokens); entered.node) return entered;
+    if (Node* const last = EnterParts(at, line, typed.tokens)) return last;
   }
   Node* const row = CreateRow(typed);
-  if (!row) return KeepRow(at, line.lacksEndSign ? SourceLine{WithoutListComma(line, typed.language)} : line);
+  if (!row) return KeepVerbatim(at, line.lacksEndSign ? WithoutListComma(line, typed.language) : line.text);
   // The generators describe a constructor that has no remark. Whoever typed it without one wants none: a blank says so.
   const auto isDescribed = [&] {
     const ScopedReading asWritten(row->Owner(), typed.language);  // Python in a program in C
@@ -265,7 +260,7 @@ EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
   };
   if (GetNodeBodyText(row).empty() && isDescribed()) SetNodeText(row, JoinText(row->text, " "));
   TakeAccess(row);
-  return {row, row};
+  return row;
 }
 
 // A row that shows its line as it was typed gets the words that the signs stand for, in front of the line.
@@ -277,19 +272,14 @@ static void GiveWords(Node* verbatim, uint32_t signs) {
   BecomeVerbatim(verbatim, words + DecodeLineBreaks(GetNodeBodyText(verbatim)), verbatim->FirstChild());
 }
 
-void GiveSigns(Node* first, Node* last, uint32_t signs) {
-  for (Node* node = first; node; node = node == last ? nullptr : node->NextSibling()) {
-    if (HoldsSourceLines(node)) {
-      GiveWords(node, signs);
-      continue;
-    }
-    const int language = GetNodeLanguage(node);
-    const uint32_t chosen = IsCppLanguage(language) && (signs & kAccess) ? kAccess : 0;  // which no line says
-    const uint32_t said = node->rec.signs & ~chosen;
-    EntryState state = EntryState::Of(node->rec.kind, signs);  // some exclude each other, and the line knows better
-    for (uint32_t sign = 1; sign <= nsPublic; sign <<= 1) {
-      if (said & sign) state.SetSign(TNodeSigns(sign), true, language);
-    }
-    SetNodeSigns(node, GetItemDlgSignSuffix(state.signs | said));
+void GiveSigns(Node* row, uint32_t signs) {
+  if (HoldsSourceLines(row)) return GiveWords(row, signs);
+  const int language = GetNodeLanguage(row);
+  const uint32_t chosen = IsCppLanguage(language) && (signs & kAccess) ? kAccess : 0;  // which no line says
+  const uint32_t said = row->rec.signs & ~chosen;
+  EntryState state = EntryState::Of(row->rec.kind, signs);  // some exclude each other, and the line knows better
+  for (uint32_t sign = 1; sign <= nsPublic; sign <<= 1) {
+    if (said & sign) state.SetSign(TNodeSigns(sign), true, language);
   }
+  SetNodeSigns(row, GetItemDlgSignSuffix(state.signs | said));
 }

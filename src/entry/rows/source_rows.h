@@ -7,16 +7,15 @@
 #include "entry/words/line_place.h"
 
 // Makes the row of a line. It isn't for lines that only end a block, which have none.
-EnteredLine EnterRow(LinePlace at, const SourceLine& line);
-EnteredLine KeepRow(LinePlace at, const SourceLine& line);  // the line as it stands
+Node* EnterRow(LinePlace at, const SourceLine& line);
 // Whether it was typed without a ";" and the lines of a block can follow it: "class A", "A(int x)", "try".
 bool MayOpenBlock(LinePlace at, const SourceLine& line);
 // An element of a list without the comma behind it, which the list sets, but for one behind the last of them.
 std::string WithoutListComma(const SourceLine& element, int language);
 
-// Makes the parts of a line rows of their own, for users who want that. No node: these wouldn't write what was typed.
-// It stands in parts/converted_parts.cpp, which builds on the rows here.
-EnteredLine EnterParts(LinePlace at, const SourceLine& line, const SourceTokens& typed);
+// Makes the parts of a line rows of their own, for users who want that. Returns the last; null: these wouldn't write
+// what was typed. It stands in parts/converted_parts.cpp, which builds on the rows here.
+Node* EnterParts(LinePlace at, const SourceLine& line, const SourceTokens& typed);
 
-// Gives the rows from first to last the signs that the user chose for them, beside those that their line says.
-void GiveSigns(Node* first, Node* last, uint32_t signs);
+// Gives the row the signs that the user chose for it, beside those that its line says.
+void GiveSigns(Node* row, uint32_t signs);

@@ -36,8 +36,8 @@ LinePlace TextRows::PlaceBelow(size_t head) const {
 
 LinePlace TextRows::Next() const {
   for (size_t at = text.IsWithinStatement() ? rows_.size() : 0; at-- > 0;) {
-    if (!rows_[at].last && Lines()[at].endsBlock && text.HeadOf(at) != npos) at = text.HeadOf(at);
-    if (rows_[at].last) return {Place::After, rows_[at].last};
+    if (!rows_[at].node && Lines()[at].endsBlock && text.HeadOf(at) != npos) at = text.HeadOf(at);
+    if (rows_[at].node) return {Place::After, rows_[at].node};
   }
   return PlaceBelow(text.HeadOfNext());
 }
@@ -59,7 +59,7 @@ void TextRows::StandWhereTheyAre() {
   Node *first = nullptr, *last = nullptr;
   for (const Row& row : rows_) {
     if (!first) first = row.first;
-    if (row.last && row.last->Parent() == first->Parent()) last = row.last;
+    if (row.node && row.node->Parent() == first->Parent()) last = row.node;
   }
   if (!first) return;
   top_ = first->Parent();
@@ -69,7 +69,7 @@ void TextRows::StandWhereTheyAre() {
 
 void TextRows::Enter(size_t from) {
   StandWhereTheyAre();
-  for (size_t at = rows_.size(); at-- > from;) EraseRows(rows_[at].first, rows_[at].last);
+  for (size_t at = rows_.size(); at-- > from;) EraseRows(rows_[at].first, rows_[at].node);
   rows_.resize(from);
   rows_.resize(Lines().size());
   std::map<int, size_t> heads;  // the last line of each level that opens a block
@@ -86,10 +86,10 @@ void TextRows::Enter(size_t from) {
     }
     const LinePlace at = PlaceBelow(owner == heads.end() ? npos : owner->second);
     const NodeRef before = at.Before(), parent = at.Parent();
-    const EnteredLine entered = line.endsBlock && head == npos ? KeepRow(at, line) : EnterRow(at, line);
-    rows_[i] = {before ? before->NextSibling() : parent->FirstChild(), entered.last, entered.node};
-    const bool isWhole = !line.opensBlock && PlaceBehind(entered.last).IsBelow();
-    if (isWhole) entered.last->awaits = Awaits::Ended;  // "for (;;);", "Select n" of a query in Basic
+    Node* const row = line.endsBlock && head == npos ? KeepVerbatim(at, line.text) : EnterRow(at, line);
+    rows_[i] = {before ? before->NextSibling() : parent->FirstChild(), row};
+    const bool isWhole = !line.opensBlock && PlaceBehind(row).IsBelow();
+    if (isWhole) row->awaits = Awaits::Ended;  // "for (;;);", "Select n" of a query in Basic
   }
 }
 
@@ -101,7 +101,7 @@ void TextRows::EndBlock(size_t head, size_t line) {
   block->awaits = Awaits::Ended;
   if (!HoldsSourceLines(block)) {
     if (Node* const last = GiveEnd(block, end, language)) {
-      if (last != block) rows_[line] = {last, last, last};
+      if (last != block) rows_[line] = {last, last};
       return;
     }
     size_t first = head;
@@ -122,10 +122,9 @@ void TextRows::KeepHead(size_t line) {
     if (Lines()[at].level == Lines()[line].level + 1) inner = rows_[at].first;
   }
   if (rows_[line].first != head) EraseRows(rows_[line].first, head->PrevSibling());
-  if (rows_[line].last != head) EraseRows(head->NextSibling(), rows_[line].last);
   if (why::IsAsked()) why::Note("kept", Lines()[line].text, "with its end the row writes " + WrittenBy(head, head));
   BecomeVerbatim(head, Lines()[line].text, inner);
-  rows_[line] = {head, head, head};
+  rows_[line] = {head, head};
 }
 
 void TextRows::KeepHeads(size_t begin, size_t end) {
@@ -141,7 +140,7 @@ void TextRows::KeepHeads(size_t begin, size_t end) {
     } else {
       KeepHead(at);
     }
-    if (rows_[at].last) last = rows_[at].last;
+    if (rows_[at].node) last = rows_[at].node;
   }
 }
 
@@ -151,7 +150,7 @@ void TextRows::KeepPiece(size_t begin, size_t end) {
   Node* const kept = KeepVerbatim({Place::Before, first}, text.TextOfPiece(begin, end));
   EraseRows(first, last);
   for (size_t at = begin; at < end; ++at) rows_[at] = {};
-  rows_[begin] = {kept, kept, kept, end};
+  rows_[begin] = {kept, kept, end};
 }
 
 // --- The first and the last lines
@@ -166,11 +165,11 @@ bool TextRows::AwaitsBody(size_t line) const {
 
 bool TextRows::MayGoOn() const {
   const Row& row = rows_.back();
-  return row.node && row.first == row.last && (Lines().back().lacksEndSign || IsRubyLanguage(text.Language()));
+  return row.node && row.first == row.node && (Lines().back().lacksEndSign || IsRubyLanguage(text.Language()));
 }
 
 void TextRows::Hold(Node* first, Node* last) {
   behind_ = last->NextSibling();
   rows_.assign(text.Count(), {});
-  rows_[0] = {first, last, last, text.Count()};
+  rows_[0] = {first, last, text.Count()};
 }

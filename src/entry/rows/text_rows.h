@@ -9,9 +9,9 @@
 class TextRows {
  public:
   struct Row {
-    NodeRef first, last, node;  // the node that the line is about
-    size_t end = 0;             // behind the lines that it holds as they stand
-    bool isTorn = false;        // rows below it stand as they were typed: the next line can show what they are
+    NodeRef first, node;  // that the line is about, and the first of those that stand before it for its parts
+    size_t end = 0;       // behind the lines that it holds as they stand
+    bool isTorn = false;  // rows below it stand as they were typed: the next line can show what they are
   };
 
   TextRows() = default;

@@ -80,8 +80,8 @@ EnteredLine Ended(Node* block, Node* last) {
 
 // "End Sub" behind the rows of a block that it doesn't end stays as it was typed.
 EnteredLine KeepAsRow(Node* block, const SourceLine& line) {
-  const EnteredLine kept = KeepRow({Place::LastChild, block}, line);
-  return Ended(kept.node, kept.node);
+  Node* const kept = KeepVerbatim({Place::LastChild, block}, line.text);
+  return Ended(kept, kept);
 }
 
 // The statement of the block goes on behind it: "}).catch(e => {", "], {", "end.each do |x|", "}, 10,", but not "} else
@@ -90,7 +90,7 @@ EnteredLine GoOnBehind(Node* block, const SourceLine& line) {
   const bool isRuby = line.text.starts_with("end");
   if (!isRuby && !HoldsSourceLines(block)) MakeVerbatim(block);
   const LinePlace at{Place::After, block};
-  const EnteredLine ended = Ended(block, (isRuby ? EnterRow(at, line) : KeepRow(at, line)).last);
+  const EnteredLine ended = Ended(block, isRuby ? EnterRow(at, line) : KeepVerbatim(at, line.text));
   ended.last->awaits = line.opensBlock ? Awaits::Lines : Awaits::Rest;
   return ended;
 }
@@ -244,7 +244,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   if (ended && TokensOf(line, language).code.empty()) now.ended = ended;  // a remark behind it
   if (ended && line == ";" && language == kSQL && !HoldsSourceLines(ended))
     return Ended(ended, ended);  // its row has it
-  if (line.size() > kLongest && !typing.text.IsWithinStatement()) return KeepRow(at, {.text = std::string(line)});
+  if (line.size() > kLongest && !typing.text.IsWithinStatement()) return EnteredLine::Of(KeepVerbatim(at, line));
 
   // "go(); }" does one after the other.
   const size_t endOfCode = FindEndOfCode(at, line, typing.text.IsWithinText());
@@ -361,7 +361,7 @@ static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32
                       block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
                       first.starts_with('{');
   const std::vector<std::string> code = TokensOf(source, language).code;
-  if (!goesOn && OpenBrackets(code).size() > kDeepest) return KeepRow(at, {.text = source});
+  if (!goesOn && OpenBrackets(code).size() > kDeepest) return EnteredLine::Of(KeepVerbatim(at, source));
   const SourceText text(language, source);
   const bool isSlip =  // "f(a; }"
       (AllowsSingleStatement | IsPerlLanguage | IsStyleSheetLanguage)(language) && !MatchesBrackets(code);

@@ -12,6 +12,7 @@ struct EnteredLine {
   bool opensBlock = false;
   bool isWhole = false;  // several lines were read as in a file
 
+  static EnteredLine Of(Node* row) { return {row, row}; }
   LinePlace Next() const { return PlaceBehind(last); }  // where typing goes on
 };
 
