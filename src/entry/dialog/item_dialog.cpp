@@ -28,8 +28,6 @@ namespace {
 
 constexpr int kWidth = 536, kHeight = 162, kTallHeight = 230;
 
-ItemDialog* current = nullptr;
-
 template <class Key>
 struct WordsFor {
   Key key;
@@ -104,10 +102,6 @@ EntryMemory& Entries() {
   static EntryMemory memory;
   return memory;
 }
-
-TNodeSigns SignAt(int bit) { return static_cast<TNodeSigns>(1u << bit); }
-
-ItemDialog* ItemDialog::Current() { return current; }
 
 ItemDialog::ItemDialog(const EntryRequest& asked)
     : state(asked.state),

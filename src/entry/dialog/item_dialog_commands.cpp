@@ -21,7 +21,7 @@ namespace {
 // The body takes the dialog, and the command or its variant's number where it needs that.
 template <auto body>
 void InDialog(Command& command) {
-  ItemDialog* const dialog = ItemDialog::Current();
+  ItemDialog* const dialog = ItemDialog::current;
   if (!dialog) return;
   if constexpr (std::is_invocable_v<decltype(body), ItemDialog&, const Command&>) {
     std::invoke(body, *dialog, command);
@@ -249,7 +249,7 @@ std::vector<MenuChoice> Choices(std::span<const std::string_view> words) {
   return choices;
 }
 
-int LanguageOfDialog() { return ItemDialog::Current() ? ItemDialog::Current()->request.language : 0; }
+int LanguageOfDialog() { return ItemDialog::current ? ItemDialog::current->request.language : 0; }
 
 const MenuListEntry lists[] = {
     {"DialogTemplates", [](const MenuItem&) { return ItemTemplatesOf(LanguageOfDialog()); }},
@@ -260,7 +260,7 @@ const MenuListEntry lists[] = {
 // --- How the items read
 
 void ShowDialogItems(const MenuItem&) {
-  const ItemDialog* dialog = ItemDialog::Current();
+  const ItemDialog* dialog = ItemDialog::current;
   if (!dialog) return;
   const EntryState& state = dialog->state;
   bool hasSigns = false;

@@ -24,7 +24,7 @@ struct EntryMemory {
 };
 EntryMemory& Entries();
 
-TNodeSigns SignAt(int bit);
+inline TNodeSigns SignAt(int bit) { return static_cast<TNodeSigns>(1u << bit); }
 
 std::string KeyOfSign(int bit);  // of its item in the popup menu
 
@@ -34,7 +34,7 @@ class ItemDialog {
   ~ItemDialog();
   ItemDialog(const ItemDialog&) = delete;
   std::optional<EntryAnswer> Run();
-  static ItemDialog* Current();  // the one that is open, or null
+  static inline ItemDialog* current = nullptr;  // the one that is open
 
   // --- The text. What code writes offers no completions.
   std::string Text() const { return edit_.Text(); }
