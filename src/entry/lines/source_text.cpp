@@ -16,17 +16,11 @@
 #include "entry/words/typed_words.h"
 #include "outline/node_kinds.h"
 
-// A statement that is put behind all that was typed, to see where the next one will stand.
-static std::string NextStatement(int language) {
-  if (IsStyleSheetLanguage(language)) return std::string(kNextWord) + ": 0;";
-  return std::string(kNextWord) + ((HasNoEndSign | IsMarkupLanguage)(language) ? "" : ";");
-}
-
 // --- Lines
 
 void SourceText::StandsIn(std::string heads) {
   around_ = std::move(heads);
-  const std::vector<SourceLine> lines = SplitIntoLines(around_ + ::NextStatement(language_), language_, true);
+  const std::vector<SourceLine> lines = SplitIntoLines(around_ + NextStatement(), language_, true);
   levelAround_ = lines.back().level;
   levelOfHead_ = lines.size() > 1 ? lines[lines.size() - 2].level : 0;
   if (lines.back().begin < around_.size()) around_.clear(), levelAround_ = 0;  // it goes on with the last of them
@@ -181,7 +175,11 @@ size_t SourceText::HeadOfNext() const {
   return behind == 0 ? npos : behind - 1;
 }
 
-std::string SourceText::NextStatement() const { return ::NextStatement(nextLanguage_); }
+// It is put behind all that was typed, to see where the next one will stand.
+std::string SourceText::NextStatement() const {
+  if (IsStyleSheetLanguage(nextLanguage_)) return std::string(kNextWord) + ": 0;";
+  return std::string(kNextWord) + ((HasNoEndSign | IsMarkupLanguage)(nextLanguage_) ? "" : ";");
+}
 
 bool SourceText::EndsListWithComma() {
   SourceLine& last = lines_.back();
@@ -208,7 +206,8 @@ void SourceText::KeepUnfinished(SourceLine& line) const {
 
 void SourceText::Split(std::string_view source) {
   const auto split = [&](int language) {
-    source_ = std::string(source) + "\n" + indentation_ + ::NextStatement(nextLanguage_ = language);
+    nextLanguage_ = language;
+    source_ = std::string(source) + "\n" + indentation_ + NextStatement();
     lines_ = LinesOf(source_);
   };
   split(language_);

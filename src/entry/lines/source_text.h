@@ -14,7 +14,7 @@ bool EndsCodeOfPage(std::string_view source);
 class SourceText {
  public:
   SourceText() = default;
-  explicit SourceText(int language) : language_(language) {}
+  explicit SourceText(int language) : language_(language), nextLanguage_(language) {}
   SourceText(int language, std::string_view typed) : SourceText(language) { Append(typed); }
 
   // The source is read behind the heads of the blocks that it stands in.
