@@ -31,18 +31,6 @@
 
 namespace {
 
-// A line at its place, with what it says there.
-struct TypedLine {
-  LinePlace at;
-  const SourceLine& line;
-  int language;
-  SourceTokens tokens;
-  RowPlace place;
-
-  bool Is(LanguageSet languages) const { return languages(language); }
-  bool HasBreaks() const { return Contains(line.text, "\n"); }  // each of which says something
-};
-
 // "public static class A", but not "module.exports = {".
 bool BeginsDeclaration(const std::vector<std::string>& code, int language) {
   const auto isBefore = [&](const std::string& token) { return IsModifier(token, language) || token == "typedef"; };
@@ -61,13 +49,19 @@ bool IsDeclared(const Node* owner, const SourceLine& line, const std::vector<std
   return line.opensBlock && !OpensFunctionValue(line.text) && BeginsDeclaration(code, language);
 }
 
-TypedLine ReadLine(LinePlace at, const SourceLine& line) {
-  const int language = line.language == kNone ? LanguageOfLine(at) : line.language;
-  const Node* const owner = OwnerOfLines(at.Parent());
+// A line at its place, with what it says there.
+struct TypedLine {
+  LinePlace at;
+  const SourceLine& line;
+
+  int language = line.language == kNone ? LanguageOfLine(at) : line.language;
   SourceTokens tokens = TokensOf(line.text, language);
-  const RowPlace place{IsDeclared(owner, line, tokens.code, language), IsClassNode(owner), line.isElement};
-  return {at, line, language, std::move(tokens), place};
-}
+  const Node* owner = OwnerOfLines(at.Parent());
+  RowPlace place{IsDeclared(owner, line, tokens.code, language), IsClassNode(owner), line.isElement};
+
+  bool Is(LanguageSet languages) const { return languages(language); }
+  bool HasBreaks() const { return Contains(line.text, "\n"); }  // each of which says something
+};
 
 // --- The forms that a line can have. Each makes its row, or nothing where the line says something else.
 
@@ -141,7 +135,7 @@ bool AwaitsBody(const TypedLine& typed) {
 
 // "class A" as the head of a block that nobody opened yet.
 Node* AsHead(const TypedLine& typed) {
-  const auto& [at, line, language, tokens, place] = typed;
+  const auto& [at, line, language, tokens, owner, place] = typed;
   if (!AwaitsBody(typed)) return nullptr;
   const std::string head = line.text.substr(0, line.text.rfind(';')) + " {";
   std::vector<StatementRow> rows = StatementRows(head, language, place);
@@ -233,7 +227,7 @@ std::string WithoutListComma(const SourceLine& element, int language) {
   return std::string(code.substr(0, code.size() - 1)).append(text.substr(code.size()));
 }
 
-bool MayOpenBlock(LinePlace at, const SourceLine& line) { return AwaitsBody(ReadLine(at, line)); }
+bool MayOpenBlock(LinePlace at, const SourceLine& line) { return AwaitsBody({at, line}); }
 
 // No line of C++ tells the access of a member. It has that of the one before it, as behind "public:".
 static void TakeAccess(Node* row) {
@@ -247,7 +241,7 @@ static void TakeAccess(Node* row) {
 }
 
 Node* EnterRow(LinePlace at, const SourceLine& line) {
-  const TypedLine typed = ReadLine(at, line);
+  const TypedLine typed{at, line};
   if (ReasonToKeep(typed).empty() && WantsParts(typed)) {
     if (Node* const last = EnterParts(at, line, typed.tokens)) return last;
   }

@@ -19,7 +19,6 @@ class TextRows {
   SourceText text;
 
   Row& operator[](size_t line) { return rows_[line]; }
-  const Row& operator[](size_t line) const { return rows_[line]; }
   Node* Top() const { return top_; }  // the node that all of them stand in
   Node* First() const;                // at the top, or null
   Node* Last() const { return First() ? LastAtTop() : nullptr; }

@@ -56,18 +56,19 @@ bool HoldsSignOfCode(std::string_view text, int language) {
 }
 
 struct Typed : TextWords {
-  TypedForm anywhere = Title;
-  const Node* owner = nullptr;  // in whose lines it stands
-
-  // Where it becomes a new row
-  std::string_view line = {};  // with its blanks
-  LinePlace at = {};
-  const EntryState* user = nullptr;  // what was told about it
-  bool takesRows = false;
+  LinePlace at;
 
   // The row that it was typed over
   Node* node = nullptr;
   std::string_view shown = {};
+
+  // Where it becomes a new row
+  std::string_view line = {};        // with its blanks
+  const EntryState* user = nullptr;  // what was told about it
+  bool takesRows = false;
+
+  TypedForm anywhere = FormOf(text, language);
+  const Node* owner = OwnerOfLines(at.Parent());  // in whose lines it stands
 
   // --- Over a row
 
@@ -371,21 +372,19 @@ constexpr FormRule<Typed> kNewNames[] = {
 TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
   const int language = LanguageOfLine(at);
   if (HoldsFileLines(at.Parent(), typed)) return Source;
-  const Typed text{
-      {Trim(typed), language}, FormOf(typed, language), OwnerOfLines(at.Parent()), typed, at, &state, takesRows};
+  const Typed text{{Trim(typed), language}, at, nullptr, {}, typed, &state, takesRows};
   const TypedForm form = FirstThatFits(kNew, text, text.anywhere);
   return form == Name ? FirstThatFits(kNewNames, text, Title) : form;
 }
 
 TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown) {
-  const int language = LanguageOfLine({Place::Before, node});
+  const LinePlace at{Place::Before, node};
+  const int language = LanguageOfLine(at);
   const bool isOfRow = !node->text.empty() && typed.starts_with(node->rec.name);  // "_text //  %% one ..."
   if (!isOfRow && IsFileLine(node)) return typed == shown ? Shown : Source;
   std::string line(typed);
   const bool isBelowRemark = !TakeRemarksAbove(line, language).empty();
-  Typed text{{Trim(line), language}, FormOf(line, language), OwnerOfLines(node->Parent())};
-  text.node = node;
-  text.shown = shown;
+  const Typed text{{Trim(line), language}, at, node, shown};
   const TypedForm form = FirstThatFits(kRetyped, text, text.anywhere);
   const bool isTitle = form == RowTitle && !IsMarkupLanguage(language);
   return isBelowRemark && (form == Shown || isTitle) ? Source : form;  // no title says the remark
