@@ -30,9 +30,12 @@ std::string WrittenAlone(Node* first, Node* last, int language) {
   return isOpen ? written + "\n}" : written;
 }
 
-class Comparison {
- public:
-  explicit Comparison(TextRows& rows) : rows_(rows), text_(rows.text), lines_(text_.Lines()) {}
+struct Comparison {
+  TextRows& rows;
+  const SourceText& text = rows.text;
+  const std::vector<SourceLine>& lines = text.Lines();
+  // Whether pieces are right, by their first lines, since rows were changed.
+  std::unordered_map<size_t, bool> known = {};
 
   void Repair(const Piece& piece) {
     if (IsRight(piece)) {
@@ -45,7 +48,7 @@ class Comparison {
     for (size_t i = 0; i < wrong; ++i) {
       for (const Piece& each : PiecesIn(pieces[i])) {
         const bool isNext = i + 1 < pieces.size() && each.begin == pieces[i + 1].begin;
-        if (!isNext && rows_[each.begin].node) Repair(each);
+        if (!isNext && rows[each.begin].node) Repair(each);
       }
     }
     for (pieces.resize(wrong); !pieces.empty(); pieces.pop_back()) {
@@ -57,62 +60,61 @@ class Comparison {
     }
   }
 
- private:
   bool IsRight(const Piece& piece) {
-    if (!known_.contains(piece.begin)) known_[piece.begin] = Compare(piece);
-    return known_[piece.begin];
+    if (!known.contains(piece.begin)) known[piece.begin] = Compare(piece);
+    return known[piece.begin];
   }
 
   bool Compare(const Piece& piece) {
     const auto [begin, end] = piece;
-    Node* const first = rows_[begin].first;
+    Node* const first = rows[begin].first;
     if (!first) return true;
-    const bool isOpen = text_.IsTyped() && end == lines_.size() &&
-                        (text_.IsWithinStatement() || text_.LevelOfNext() > lines_[begin].level);
+    const bool isOpen =
+        text.IsTyped() && end == lines.size() && (text.IsWithinStatement() || text.LevelOfNext() > lines[begin].level);
     // A head whose body is still to come would get one here: "area(a)" in "class Shape {".
     const size_t lastLine = end - 1;
-    const bool isBehindHead = isOpen && lastLine > begin && rows_.AwaitsBody(lastLine) && rows_[lastLine].first;
-    const int language = text_.LanguageOf(lines_[begin]);
-    std::string source = text_.SourceOf(begin, isBehindHead ? lastLine : end);
-    const bool isLastConstant = IsJavaLanguage(language) && lines_[begin].isElement;
+    const bool isBehindHead = isOpen && lastLine > begin && rows.AwaitsBody(lastLine) && rows[lastLine].first;
+    const int language = text.LanguageOf(lines[begin]);
+    std::string source = text.SourceOf(begin, isBehindHead ? lastLine : end);
+    const bool isLastConstant = IsJavaLanguage(language) && lines[begin].isElement;
     if (isLastConstant && source.ends_with(';')) source.pop_back();  // which the list sets above its members
     if (isOpen) {
-      LinePlace at = isBehindHead ? LinePlace{Place::Before, rows_[lastLine].first} : rows_.Next();
+      LinePlace at = isBehindHead ? LinePlace{Place::Before, rows[lastLine].first} : rows.Next();
       // "foo(" alone gets its ")" behind what stands in it, and "}).then(" behind what goes on with it.
       const bool isOpening =
           at.Before() && OpensVerbatim(at.Before(), language) &&
           (!HasEnded(at.Before()) || !OpenBrackets(TokensOf(GetNodeHeadText(at.Before()), language).code).empty());
-      if (text_.IsWithinStatement() && isOpening) at = {Place::LastChild, at.Before()};
+      if (text.IsWithinStatement() && isOpening) at = {Place::LastChild, at.Before()};
       // Behind the last constant of Java anything else would end their list.
       const bool isConstant = IsClassNode(at.Parent()) && IsEnumeration(at.Parent());
       Node* const mark = isConstant ? CreateNode(at.place, at.anchor, std::string(kNextWord) + " (out)")
-                                    : KeepVerbatim(at, text_.NextStatement());
+                                    : KeepVerbatim(at, text.NextStatement());
       Node* last = mark;
       while (last && last->Parent() != first->Parent()) last = last->Parent();
       const std::string written = last ? WrittenAlone(first, last, language) : "";
       EraseNode(mark);
       if (last) {  // as far as the source goes
-        const std::string next = "\n" + text_.NextStatement();
+        const std::string next = "\n" + text.NextStatement();
         return SaysSame(std::string(TrimRight(written.substr(0, written.find(kNextWord)))) + next, source + next,
                         language) &&
                (!isBehindHead || IsRight({lastLine, end}));
       }
     }
-    Node* const last = rows_.LastNodeOf(begin, end);
+    Node* const last = rows.LastNodeOf(begin, end);
     const std::string written = WrittenAlone(first, last, language);
     return SaysSame(written, source, language) || (isLastConstant && SaysSame(written, source + ";", language)) ||
-           (rows_.AwaitsBody(end - 1) &&
-            Writes(first, last, rows_[end - 1].node, TokensOf(text_.SourceOf(begin, end, " {"), language), language));
+           (rows.AwaitsBody(end - 1) &&
+            Writes(first, last, rows[end - 1].node, TokensOf(text.SourceOf(begin, end, " {"), language), language));
   }
 
   // The pieces in the blocks of one, each with all that stands below it.
   std::vector<Piece> PiecesIn(const Piece& outer) const {
     std::vector<Piece> inner;
     for (size_t at = outer.begin + 1; at < outer.end;) {
-      if (lines_[at].level <= lines_[outer.begin].level) {
+      if (lines[at].level <= lines[outer.begin].level) {
         ++at;
       } else {
-        inner.push_back({at, text_.EndOfPiece(at, outer.end)});
+        inner.push_back({at, text.EndOfPiece(at, outer.end)});
         at = inner.back().end;
       }
     }
@@ -127,7 +129,7 @@ class Comparison {
       pieces.push_back(piece);
       const std::vector<Piece> inner = PiecesIn(piece);
       const auto longest = std::ranges::max_element(inner, {}, length);
-      if (longest == inner.end() || !rows_[longest->begin].node) return pieces;
+      if (longest == inner.end() || !rows[longest->begin].node) return pieces;
       piece = *longest;
     }
   }
@@ -142,9 +144,9 @@ class Comparison {
   // Scripts are compared by the rules of their own language.
   void RepairScripts(const Piece& piece) {
     for (size_t at = piece.begin + 1; at < piece.end;) {
-      const bool isOther = lines_[at].language != lines_[piece.begin].language;
-      const size_t next = isOther ? text_.EndOfPiece(at, piece.end) : at + 1;
-      if (isOther && rows_[at].node) Repair({at, next});
+      const bool isOther = lines[at].language != lines[piece.begin].language;
+      const size_t next = isOther ? text.EndOfPiece(at, piece.end) : at + 1;
+      if (isOther && rows[at].node) Repair({at, next});
       at = next;
     }
   }
@@ -153,22 +155,17 @@ class Comparison {
   void Keep(const Piece& piece) {
     const std::vector<Piece> inner = PiecesIn(piece);
     if (!inner.empty()) {
-      rows_.KeepHeads(piece.begin, piece.end);
-      known_.clear();
+      rows.KeepHeads(piece.begin, piece.end);
+      known.clear();
       if (IsRight(piece)) return;
-      if (text_.IsTyped())
+      if (text.IsTyped())
         std::ranges::for_each(inner, [&](const Piece& each) { Repair(each); });  // "{" says less there
-      rows_[piece.begin].isTorn = IsRight(piece);
-      if (rows_[piece.begin].isTorn) return;
+      rows[piece.begin].isTorn = IsRight(piece);
+      if (rows[piece.begin].isTorn) return;
     }
-    rows_.KeepPiece(piece.begin, piece.end);
-    known_.clear();
+    rows.KeepPiece(piece.begin, piece.end);
+    known.clear();
   }
-
-  TextRows& rows_;
-  const SourceText& text_;
-  const std::vector<SourceLine>& lines_;
-  std::unordered_map<size_t, bool> known_;  // whether pieces are right, by their first lines, since rows were changed
 };
 
 }  // namespace
@@ -179,7 +176,7 @@ void TextRows::Compare(size_t line, bool isAlone) {
   const int level = text.IsTyped() && text.Count() > kLong ? Lines()[line].level : 0;
   if (isAlone && text.GoesOnPiece(line)) return;
   while (!isAlone && line > 0 && (Lines()[line].level > level || text.GoesOnPiece(line))) --line;
-  Comparison comparison(*this);
+  Comparison comparison{*this};
   for (size_t end = 0; line < text.Count(); line = end)
     comparison.Repair({line, end = text.EndOfPiece(line, text.Count())});
 }

@@ -50,9 +50,10 @@ std::vector<std::string> LinesFor(int language) {
   return Lines(ReadFile(ShippedDataFolder() + "/item_templates/" + std::string(row->second) + ".txt").value_or(""));
 }
 
-class Expansion {
- public:
-  Expansion(std::string_view word, LinePlace at) : word_(word), at_(at) {}
+struct Expansion {
+  std::string word;
+  LinePlace at;
+  std::vector<Node*> top = {}, path = {};  // the new nodes, and the last one of each level
 
   // "exact table below"
   bool Fits(std::string_view header) const {
@@ -63,47 +64,42 @@ class Expansion {
       if (!Holds(place.substr(1))) return false;
       key.remove_suffix(place.size());
     }
-    return kind.before == "exact"    ? word_ == key
-           : kind.before == "prefix" ? word_.starts_with(key)
-                                     : Contains(word_, key);
+    return kind.before == "exact" ? word == key : kind.before == "prefix" ? word.starts_with(key) : Contains(word, key);
   }
 
   void Add(std::string_view line) {
     const size_t depth = std::min(line.find_first_not_of('\t'), line.size());
     line.remove_prefix(depth);
-    path_.resize(std::min(depth, path_.size()));
-    if (line.empty() || path_.size() < depth) return;  // what holds it isn't wanted
+    path.resize(std::min(depth, path.size()));
+    if (line.empty() || path.size() < depth) return;  // what holds it isn't wanted
     while (line.starts_with('?') && !line.starts_with("?xml")) {
       const TextPair condition = SplitAt(line.substr(1), " ");
       if (!Holds(condition.before)) return;
       line = condition.after;
     }
     const TextPair parts = SplitAt(line, "\t");
-    const LinePlace next = depth > 0     ? LinePlace{Place::LastChild, path_.back()}
-                           : top.empty() ? at_
+    const LinePlace next = depth > 0     ? LinePlace{Place::LastChild, path.back()}
+                           : top.empty() ? at
                                          : LinePlace{Place::After, top.back()};
-    path_.push_back(CreateNode(next.place, next.anchor, Filled(parts.before), Filled(parts.after)));
-    if (depth == 0) top.push_back(path_.back());
+    path.push_back(CreateNode(next.place, next.anchor, Filled(parts.before), Filled(parts.after)));
+    if (depth == 0) top.push_back(path.back());
   }
 
-  std::vector<Node*> top;
-
- private:
   bool Holds(std::string_view condition) const {
     if (condition.starts_with('-')) return !Holds(condition.substr(1));
-    if (condition == "below") return at_.IsBelow();
-    if (condition == "beside") return !at_.IsBelow();
-    if (condition == "before") return at_.place == Place::Before;
-    if (condition == "JavaScript") return DocumentOf(at_.anchor).language == kJavaScript2;
+    if (condition == "below") return at.IsBelow();
+    if (condition == "beside") return !at.IsBelow();
+    if (condition == "before") return at.place == Place::Before;
+    if (condition == "JavaScript") return DocumentOf(at.anchor).language == kJavaScript2;
     const Option* option = FindOption(condition);
     return option && *option;
   }
 
   std::string Filled(std::string_view text) const {
     if (!Contains(text, "{")) return std::string(text);
-    const std::string file = BaseNameOf(DocumentOf(at_.anchor).fileName);
+    const std::string file = BaseNameOf(DocumentOf(at.anchor).fileName);
     const std::pair<std::string_view, std::string> kValues[] = {
-        {"{T}", word_},
+        {"{T}", word},
         {"{BaseColor}", Settings.baseColor},
         {"{file.js}", file + ".js"},
         {"{file.xsl}", file + ".xsl"},
@@ -115,15 +111,11 @@ class Expansion {
     for (const auto& [name, value] : kValues) filled = ReplaceAll(filled, name, value);
     return filled;
   }
-
-  std::string word_;
-  LinePlace at_;
-  std::vector<Node*> path_;
 };
 
 // The new nodes at the top, in their order; none when the word stands for nothing.
 std::vector<Node*> ExpandItemTemplate(std::string_view word, Place place, Node* anchor, int language) {
-  Expansion expansion(word, {place, anchor});
+  Expansion expansion{std::string(word), {place, anchor}};
   bool fits = false, inHeaders = false;
   for (const std::string& line : LinesFor(language)) {
     if (line.starts_with("@ ")) {
