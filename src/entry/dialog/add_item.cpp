@@ -96,14 +96,14 @@ std::vector<LinePlace> PlacesFor(Document& document, LinePlace at, Place where, 
   return places;
 }
 
-// The item as one of several copies: "%d" in its name becomes its number, but not that of printf("%d").
-EnteredItem Numbered(const EntryAnswer& answer, size_t number, size_t count) {
-  EnteredItem item = answer.item;
-  if (count == 1) return item;
-  const size_t name = IsTitle(answer.form) ? SplitNodeLine(item.text).title.size() : item.text.find_first_of("\"'(=");
-  const size_t end = std::min(name, item.text.size());
-  item.text.replace(0, end, ReplaceAll(item.text.substr(0, end), "%d", std::to_string(number)));
-  return item;
+// What was typed as one of several copies: "%d" in its name becomes its number, but not that of printf("%d").
+TypedText Numbered(TypedText typed, size_t number, size_t count) {
+  if (count == 1) return typed;
+  std::string& text = typed.item.text;
+  const size_t name = IsTitle(typed.form) ? SplitNodeLine(text).title.size() : text.find_first_of("\"'(=");
+  const size_t end = std::min(name, text.size());
+  text.replace(0, end, ReplaceAll(text.substr(0, end), "%d", std::to_string(number)));
+  return typed;
 }
 
 // Enters what was confirmed at each of the targets, with the number of each in place of "%d". Returns the first.
@@ -112,8 +112,7 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, const std::vector<LinePlace>&
   for (size_t i = 0; i < places.size(); ++i) {
     const LinePlace at = places[i];
     const NodeRef anchor = at.anchor;  // the line can show that those around it are another row
-    const EnteredLine entered =
-        EnterTyped({answer.form, Numbered(answer, i + 1, places.size()), answer.holdsLines}, at);
+    const EnteredLine entered = EnterTyped(Numbered(answer, i + 1, places.size()), at);
     if (Node* const parent = anchor ? anchor.Get() : entered.node->Parent(); at.IsBelow() && parent)
       parent->Owner().Expand(parent);
     if (!first.node) first = entered;
@@ -197,10 +196,10 @@ std::vector<std::vector<Node*>> GroupsFor(Document& document, const Command& com
 }
 
 // The row that is to hold others: of a line of source the head of its block.
-Node* EnterAround(TypedForm form, const EnteredItem& item, LinePlace at) {
-  if (IsTitle(form)) return EnterItem(at, item);
-  Node* const head = EnterHeadOfBlock(at, item.text, item.choice.signs);
-  KeepNote(head, item.keptBody);
+Node* EnterAround(const TypedText& typed, LinePlace at) {
+  if (IsTitle(typed.form)) return EnterItem(at, typed.item);
+  Node* const head = EnterHeadOfBlock(at, typed.item.text, typed.item.choice.signs);
+  KeepNote(head, typed.item.keptBody);
   return head;
 }
 
@@ -220,12 +219,11 @@ void AddParentNodes(Command& command) {
     const TreeEdit edit(document, Reason::Inserting);
     for (size_t i = 0; i < groups.size(); ++i) {
       LinePlace place{Place::Before, groups[i].front()};
-      const EnteredItem item = Numbered(*answer, i + 1, groups.size());
       NoteRowsChange(place.Parent());
       const bool goesOut = isExtracted && !IsTitle(answer->form) && place.Parent()->Parent();
       if (goesOut) place = {Place::After, LastBranchOf(place.Parent())};
       const Node* const before = place.Before();
-      Node* parent = EnterAround(answer->form, item, place);
+      Node* parent = EnterAround(Numbered(*answer, i + 1, groups.size()), place);
       MoveNodes(groups[i], Place::LastChild, parent);
       SetExpanded(parent, true);
       // Of several parents, "food, shelf", each stands below the one before it.
@@ -256,9 +254,7 @@ static NewTrunk AskForTrunk(bool isClass) {
   const std::optional<EntryAnswer> answer = AskForItem(request);
   // Another node can be selected by now.
   if (!answer || answer->item.text.empty() || selected != tree.Selected()) return {};
-  const auto enter = [form = answer->form, item = answer->item](Place place, Node* anchor) {
-    return EnterAround(form, item, {place, anchor});
-  };
+  const auto enter = [typed = *answer](Place place, Node* anchor) { return EnterAround(typed, {place, anchor}); };
   return {enter, !IsTitle(answer->form)};
 }
 static const AtStart asksForTrunk{[] { Higher().askForTrunk = AskForTrunk; }};
