@@ -542,12 +542,6 @@ EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chose
   return EnterTogether(at, TextOfLines(source, first, TrimRight(source).size(), language), chosenSigns);
 }
 
-// "b)" below "if (a and"
-static std::string_view MissingEndOfRest(std::string_view line, LinePlace at) {
-  const bool mayEnd = IsPythonLanguage(LanguageOfLine(at)) && !TypingAt(at).text.IsWithinText();
-  return mayEnd ? MissingEndOfHead(TypingAt(at).text.Lines().back().text + "\n" + std::string(line), at) : "";
-}
-
 static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chosenSigns, bool isAlone) {
   if (HoldsFileLines(at.Parent(), typed)) return EnterFileLines(at, typed);
   if (!isAlone && IsPythonLanguage(LanguageOfLine(at)) && StandsApart(at, typed)) {
@@ -574,7 +568,9 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
     while (isAtTop && at.Parent()->Parent()) at = {Place::After, at.Parent()};
   }
   const uint32_t signs = IsDeclaredBelow(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
-  const std::string_view end = goesOn ? MissingEndOfRest(line, at) : MissingEndOfHead(line, at);
+  const std::string before = goesOn ? TypingAt(at).text.Lines().back().text + "\n" : "";  // "if (a and" above "b)"
+  const bool mayBeHead = !goesOn || (IsPythonLanguage(language) && !TypingAt(at).text.IsWithinText());
+  const std::string_view end = mayBeHead ? MissingEndOfHead(before + std::string(line), at) : "";
   if (isAlone) return EnterAlone(at, WithEndSign(line, language, end), signs);
   if (Contains(line, "\n")) return EnterNextLines(at, KeepLineMarkWords(typed), signs);
   const bool endsLoop = EndsLoop(at, line);
