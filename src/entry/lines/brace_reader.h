@@ -17,7 +17,6 @@ class BraceReader : protected TokenReader {
   // The statement goes on over a line's end: neither line is one without the other.
   static bool GoesOn(std::string_view text, std::string_view behind);
   using TokenReader::TokenReader;
-  virtual ~BraceReader() = default;
   std::vector<SourceLine> Run();
 
  protected:

@@ -13,6 +13,7 @@
 class TokenReader {
  public:
   TokenReader(std::string_view source, int language, bool isTyped);
+  virtual ~TokenReader() = default;
 
  protected:
   bool Is(LanguageSet languages) const { return languages(language_); }
@@ -98,7 +99,6 @@ class TokenReader {
 class LineReader : protected TokenReader {
  public:
   using TokenReader::TokenReader;
-  virtual ~LineReader() = default;
   std::vector<SourceLine> Run();
 
  protected:
