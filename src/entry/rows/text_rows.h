@@ -9,7 +9,7 @@
 class TextRows {
  public:
   struct Row {
-    NodeRef first, node;  // that the line is about, and the first of those that stand before it for its parts
+    NodeRef first, node;  // that the line is about, behind the rows of its parts, if it has any
     size_t end = 0;       // behind the lines that it holds as they stand
     bool isTorn = false;  // rows below it stand as they were typed: the next line can show what they are
   };

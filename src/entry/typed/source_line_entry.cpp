@@ -274,7 +274,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   if (Node* const head = HeadOpenedBy(line, at)) {
     if (Node* const spare = FindChild(head, IsEmptyPlaceholderNode)) EraseNode(spare);
     head->awaits = Awaits::Lines;
-    return {.node = head, .last = head, .opensBlock = true};
+    return EnteredLine::Of(head);
   }
 
   // "end" ends an "if" with all of its branches: an "else" behind it is that of the block around them.
@@ -285,7 +285,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   const LinePlace place = PlaceOfStatement(at, line);
   if (parts.empty() || parts[0].level >= 0) return TypeAt(place, line);
   const TypedEnd found = EndAround(place, line, parts[0]);
-  if (!found.block && EndsElementBefore(place, line)) return {.node = place.anchor, .last = place.anchor};
+  if (!found.block && EndsElementBefore(place, line)) return EnteredLine::Of(place.anchor);
   // "}" below "#ifdef X" and "#else" below an "if (a) {" in that end what stands there in another form.
   if (!found.block) return typing.TakeUpDirective(place) ? typing.Type(line) : TypeAt(place, line);
   const bool isBehind = found.block->Parent() == place.Parent() && found.block != place.Before();
@@ -446,7 +446,7 @@ static EnteredLine EnterPiece(LinePlace at, std::string_view piece, uint32_t cho
 }
 
 static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t chosenSigns) {
-  EnteredLine entered{at.anchor, at.anchor, at.IsBelow()};
+  EnteredLine entered = EnteredLine::Of(at.anchor);
   while (TypingAt(at).text.IsWithinStatement() && !source.empty()) {
     const TextPair lines = SplitAt(source, "\n");
     entered = EnterSourceLine(at, lines.before, chosenSigns);
@@ -554,7 +554,7 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
       KeepLineMarkWords(goesOn || !IsPhpLanguage(LanguageOfLine(at)) ? std::string(typed) : InBraces(Trim(typed)));
   const std::string_view line = goesOn ? std::string_view(kept) : Trim(kept);
   const bool isBlank = Trim(line).empty();
-  if (isBlank && !goesOn) return {at.anchor, at.anchor, at.IsBelow()};
+  if (isBlank && !goesOn) return EnteredLine::Of(at.anchor);
   const int language = LanguageOfLine(at);
   const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
   if (!isBlank && (!HasSource(language) || isAttribute)) return EnterPlainLine(at, line);
