@@ -129,7 +129,7 @@ void Reading::ReadHere(std::span<const LineAsTyped> typed) {
     const size_t first = source.find_first_not_of(" \t", begin);
     Node* const row = source[first] == '\n' ? nullptr : reader.RowAt(first);
     lines.push_back({row, last});
-    if (line.signs && row) GiveSigns(row, line.signs);
+    if (line.signs && row) GiveSigns(row, row, line.signs);
     begins_.push_back(std::string::npos);
     for (size_t breaks = size_t(std::ranges::count(line.text, '\n')) + 1; breaks > 0;
          --breaks)  // with "@Test" above it
