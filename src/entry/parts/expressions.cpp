@@ -1,7 +1,5 @@
 #include "entry/parts/expressions.h"
 
-#include <algorithm>
-
 #include "base/languages.h"
 #include "base/text.h"
 #include "base/vocabulary.h"
