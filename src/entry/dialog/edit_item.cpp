@@ -160,10 +160,11 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   const std::string said(hasLines ? GetNodeHeadText(node) : GetNodeBodyText(node));
   if (std::ranges::any_of(Lines(DecodeLineBreaks(said)), isMended)) form = TypedForm::Title;
   const bool mayBe = isLine || form == TypedForm::Title || form == TypedForm::EndOfBlock || form == TypedForm::Shown ||
-                     form == TypedForm::Argument;
+                     form == TypedForm::Argument ||
+                     (form == TypedForm::RowTitle && Contains(text, ".") && !Contains(text, " "));
   if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;
   const TreeEdit edit(document, Reason::Replacing);
-  const bool isTitle = form == TypedForm::Title;
+  const bool isTitle = form == TypedForm::Title || (form == TypedForm::RowTitle && !isLine);
   if (ReadAgain(node, {text, node->rec.signs, isTitle, isTitle && dropsNote})) return true;
   const bool mayBeEnd = HoldsSourceLines(node) || IsSlipOf(node->rec.name, text);  // "end" over "ned"
   const bool isRefused = form == TypedForm::EndOfBlock && !mayBeEnd;

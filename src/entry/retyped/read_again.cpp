@@ -664,7 +664,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const bool isHead =
       text.ends_with('{') || (next == "{" && (text.ends_with(')') || (!text.empty() && IsPartOfName(text.back()))));
   const bool isEnd = was->lines[change.line].row && FirstLineOf(row) && EndsBlock(text, change.language) && !isHead;
-  if (isEnd && !EndsBlock(Trim(lines[change.line].text), change.language)) return false;  // "}" over "if (a) {"
+  if (isEnd && HoldsNames(before) && !EndsBlock(Trim(before), change.language)) return false;  // "}" over "if (a) {"
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
                               std::ranges::count(lines[change.line].text, '=') > std::ranges::count(text, '=');
   if (text.empty() || isOneOfSeveral) return false;
