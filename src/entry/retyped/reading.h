@@ -44,8 +44,8 @@ class Reading {
   Tree tree_;
   NodeRef block_, start_;  // in which the first line stands, and behind which
   TypingState state_;
-  int open_ = 0;                // blocks that lines which came at once leave open
-  std::vector<size_t> begins_;  // of the lines in the statement that each belongs to
-  size_t statement_ = 0;        // the first line of the last one
+  int open_ = 0;                       // blocks that lines which came at once leave open
+  std::vector<size_t> begins_;         // of the lines in the statement that each belongs to
+  size_t statement_ = 0;               // the first line of the last one
   size_t before_ = std::string::npos;  // the line before the last one, but for empty ones
 };
