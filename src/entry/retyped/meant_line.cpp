@@ -47,7 +47,7 @@ std::string OpenBehind(const TypedSource& lines, size_t end, int language) {
 }
 
 size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
-  std::string source, open;
+  std::string source, open, before = "?";
   for (const LineAsTyped& line : lines) source += line.text + "\n";
   const auto [code, comment, isOpen] = TokensOf(source, language);
   constexpr size_t kOpenText = 1000;  // says nothing of all behind it; a page goes on behind "?>"
@@ -60,6 +60,8 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
     isValue = isVariable || isText || std::isdigit(static_cast<unsigned char>(token[0]));
     isVariable = token == "$";
     faults += token == ";" && !open.empty() && open.back() != '{';
+    faults += token == "," && Contains(",:=([{", before);  // "'a': , 'b': 1"
+    before = token;
     if (Contains(withBlocks ? "([{" : "([", token)) open += token;
     if (!Contains(withBlocks ? ")]}" : ")]", token)) continue;
     const size_t partner = std::min(open.rfind("([{"[std::string_view(")]}").find(token)]), open.size());
@@ -147,7 +149,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
                           (language == kSQL && FirstWordOf(part) == FirstWordOf(line));
       if (part.empty() || (part == line && !isIts)) return;
       if (HoldsNames(part) != hasNames && !(isIts && isSlip)) return;  // "0" for ")"
-      const bool isAlike = isSlip || IsAlike(part, line) || (isIts && line.starts_with(part));
+      const bool lacksWord = CountShared(part, line) == part.size() && line.starts_with(part.substr(0, 3)),
+                 isAlike = isSlip || lacksWord || IsAlike(part, line);
       if (!isAlike && (hasNames || !(isIts || endsBlock))) return;
       const bool wasTorn = IsTorn(part, language), isMended = (wasTorn && !isTorn) ||
                                                               CountFaults({{.text = part}}, language) > faults ||

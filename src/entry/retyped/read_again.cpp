@@ -385,8 +385,9 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   // All that stands below a line that was held is read with it for the first time.
   const bool wasHeld = WasHeld(both.change.before[both.change.line]);
   const bool opensSame = text.ends_with('{') == both.change.Former().ends_with('{');  // not "class A {;"
-  bool isType =
-      opensSame && IsClassNode(type) && IsClassNode(former) && !wasHeld && text.find_first_of("}\n") == text.npos;
+  bool isType = opensSame && IsClassNode(type) && IsClassNode(former) && !wasHeld &&
+                text.find_first_of("}\n") == text.npos &&
+                LastStatement(text, both.change.language) == 0;      // nor "class A: pass"
   for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {  // "Box()" was no constructor of "Bxo"
     const Node *const is = both.now.lines[at].row, *const was = both.was.lines[at].row;
     isType = !is || !was || (is->Level() == was->Level() && IsConstructorNode(is) <= IsConstructorNode(was));
