@@ -155,7 +155,7 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   if (isLine && text.ends_with(" ...")) text.remove_suffix(4);
   const bool hasLines = Contains(GetNodeHeadText(node), kLineMark);  // a text
   const auto isMended = [&](const std::string& line) {
-    return hasLines ? IsSlipOf(line, text) : MendsRemark(node, line, text);
+    return hasLines ? IsSlipOf(Trim(line), Trim(text)) : MendsRemark(node, line, text);
   };
   const std::string said(hasLines ? GetNodeHeadText(node) : GetNodeBodyText(node));
   if (std::ranges::any_of(Lines(DecodeLineBreaks(said)), isMended)) form = TypedForm::Title;
