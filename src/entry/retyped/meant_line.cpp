@@ -51,7 +51,8 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
   for (const LineAsTyped& line : lines) source += line.text + "\n";
   const auto [code, comment, isOpen] = TokensOf(source, language);
   constexpr size_t kOpenText = 1000;  // says nothing of all behind it; a page goes on behind "?>"
-  size_t faults = isOpen && !code.empty() && !code.back().starts_with("?>") ? kOpenText : 0;
+  if (isOpen && !code.empty() && !code.back().starts_with("?>")) return kOpenText;
+  size_t faults = 0;
   bool isVariable = false, isValue = false;
   for (const std::string& token : code) {
     const bool isText = Contains("'\"", token.substr(0, 1));

@@ -329,9 +329,10 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   lines[at].over.clear();
   if (former == text) return lines;
   lines[at].former.push_back(former);
-  const bool isLastItem = !IsPythonLanguage(language) && at + 1 < lines.size() && !lines[at + 1].text.empty() &&
-                          Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
-  if (isLastItem && text.ends_with(',') && !former.ends_with(',') && !former.ends_with(';')) lines[at].text.pop_back();
+  const bool isLastItem =
+      !IsPythonLanguage(language) && at > 0 && !was.AreOfOneRow(at - 1, at) &&  // in a row of its own
+      at + 1 < lines.size() && !lines[at + 1].text.empty() && Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
+  if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
   const auto isOfRow = [&](size_t line) { return line < lines.size() && was.AreOfOneRow(at, line); };
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
   for (size_t next = at + 1; language == kSQL && isOfRow(next); ++next) {  // "SELECT a FROM b"
@@ -467,9 +468,11 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (hasHeld) read();
   change.language = LanguageOfLine({Place::Before, row});
   const std::string& before = lines[change.line].text;
-  const bool endsRow = HoldsSourceLines(row) && !HoldsNames(retyped.line) && HoldsNames(before) &&
-                       !IsWhole(std::string(retyped.line), change.language) &&
-                       !IsSlipOf(Trim(before), Trim(retyped.line));  // "]" was forgotten below "1,", and isn't "0"
+  // "]" was forgotten below "1,", and isn't "0"; so was "}" below a statement.
+  const bool endsRow =
+      (retyped.line.starts_with('}') ? HasBraces(change.language) && !FirstLineOf(row)
+                                     : HoldsSourceLines(row) && !IsWhole(std::string(retyped.line), change.language)) &&
+      !HoldsNames(retyped.line) && HoldsNames(before) && !IsSlipOf(Trim(before), Trim(retyped.line));
   std::string text = endsRow ? before + "\n" + std::string(retyped.line) : retyped.Over(lines[change.line], row);
   const std::string_view said = Trim(retyped.line);
   const size_t end = TrimLeft(text).starts_with(said) ? BlanksOf(text) + said.size() : text.size();
@@ -513,17 +516,17 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const auto open = [&](const std::string& code) { return OpenBehind(code, change.language); };
   const bool getsEnd =
       text.size() > before.size() && IsSlipOf(before, text) && open(text).empty() && !open(before).empty();
-  const bool isMended = IsWhole(text, change.language) && (getsEnd || !IsWhole(before, change.language)),
-             isSure = isBack || dropsBrace || isMended;  // whatever others leave open
+  const bool isMended = IsWhole(text, change.language) && (getsEnd || !IsWhole(before, change.language));
   for (const TypedSource& way : ways) {
     const bool isAll = &way > &ways[0] && &way == &ways.back();
     change.lines = with(way);
-    const bool hasFewer =
-        IsAlike(before, text) && CountFaults(change.lines, change.language) < CountFaults(way, change.language);
+    const size_t faults = CountFaults(change.lines, change.language), former = CountFaults(way, change.language);
+    const bool isSure = isBack || dropsBrace ||
+                        (isMended && (HoldsNames(text) || faults <= former)) ||  // whatever others leave open
+                        (IsAlike(before, text) && faults < former);
     if (&way != &ways[0]) read();
     BothReadings both(all, begin, below, change, *was);
-    if (!isSure && !hasFewer &&
-        (both.HasSlip() || (!isPart && both.SaysBlock()) || (isAll && both.was.SaysMoreThan(both.now))))
+    if (!isSure && (both.HasSlip() || (!isPart && both.SaysBlock()) || (isAll && both.was.SaysMoreThan(both.now))))
       continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
