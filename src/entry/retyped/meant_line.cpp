@@ -130,7 +130,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const size_t first = std::min(own.front(), at), last = std::max(own.back(), at);
     TypedSource statement(lines.begin() + ptrdiff_t(first), lines.begin() + ptrdiff_t(last) + 1);
     statement[at - first].text = line;
-    return int(CountFaults(statement, language, true));
+    return int(CountFaults(statement, language, !lines[last].text.ends_with('{')));
   };
   size_t most = lines.size();
   int least = 0;
