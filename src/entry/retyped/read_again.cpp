@@ -154,7 +154,8 @@ class BothReadings {
         IsAlike(before, text) && opened.size() > open.size() && (opened.back() != '{' || open.ends_with('{'));
     const bool hasEnd = !IsPythonLanguage(language) && !BehindLabel(text, language),
                endsOther = Trim(text).starts_with("} ") && !OpenBehind(change.lines, change.line, language).empty(),
-               isMended = CountWords(text, language) > CountWords(before, language) ||
+               standsOut = endsOther && BlanksOf(change.lines[change.line - 1].text) > BlanksOf(text),
+               isMended = standsOut || CountWords(text, language) > CountWords(before, language) ||
                           (hasEnd && (open != opened || endsOther) && HasOwnEnd(change.lines, change.line, language));
     if ((matched && opensLess) || (isMended && !IsTorn(text, language) && IsSlipOf(Trim(before), Trim(text))))
       return false;
