@@ -20,6 +20,7 @@
 #include "outline/node_walk.h"
 #include "outline/outside_text.h"
 #include "outline/panes.h"
+#include "outline/part_lines.h"
 #include "outline/parts.h"
 #include "outline/title.h"
 #include "platform/clock.h"
@@ -29,24 +30,16 @@
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
+#include "settings/settings.h"
 
 namespace {
 
 constexpr size_t kMostNodes = 50;  // larger outlines are not read at each letter
 
-constexpr std::string_view kCharsets[] = {"_charset // iso-8859-1", "_charset // Shift_JIS", "_charset // utf-8",
-                                          "_charset // default"};
-
 constexpr std::pair<std::string_view, std::string_view> kValueLists[] = {{"_color // ", "Colors.pat"},
                                                                          {"_itemnumber // ", "ItemNumber.pat"},
                                                                          {"_skin // ", "CSSParts.pat"},
                                                                          {"_to // ", "IndentStrToEditText.pat"}};
-
-std::vector<std::string> TopLines(const std::string& file) {
-  std::vector<std::string> lines = Lines(TextFromFile(ReadFile(file).value_or("")));
-  std::erase_if(lines, [](const std::string& line) { return !line.starts_with('\t') || line.starts_with("\t\t"); });
-  return lines;
-}
 
 // As the list shows them, each once.
 std::vector<std::string> Sorted(std::vector<std::string> texts) {
@@ -122,7 +115,7 @@ struct Candidates {
     if (IsTextLanguage(language)) {
       AddDirectives();
     } else if (IsVrmlLanguage(language)) {
-      for (const std::string_view each : kCharsets) Add(each);
+      for (const std::string_view each : Charsets) Add("_charset // " + std::string(each));
       for (const std::string_view each : {"_genwrz", "_viewwrz"}) Add(each);
     } else {
       for (const std::string_view each : {"_doc", "_to // "}) Add(each);
@@ -148,7 +141,7 @@ struct Candidates {
     for (const std::string& each : settings) Add(each.ends_with(" //") ? each + " " : each);
     Add("_lastupdate // " + FormatDate(Now(), Lists.dateFormatToMemo2s.Current()) + " " +
         FormatDate(Now(), Lists.timeFormatToMemo2s.Current()));
-    for (const std::string_view each : kCharsets) Add(each);
+    for (const std::string_view each : Charsets) Add("_charset // " + std::string(each));
     AddNamesOfLevel();
     if (const std::string& author = Lists.authors.Current(); !author.empty()) Add(author);
     Add(FormatDate(Now(), "yyyy/mm/dd"));
@@ -168,7 +161,8 @@ struct Candidates {
   // The texts that the language's list has for words which begin so.
   void AddIdioms() {
     const std::string_view suffix = kind == nkVirtual ? NodeKindSuffixes[nkFunc] : NodeKindSuffixes[kind];
-    for (const std::string& line : TopLines(GetCompletionsFileName(language))) {
+    for (const std::string& line : Lines(TextFromFile(ReadFile(GetCompletionsFileName(language)).value_or("")))) {
+      if (!line.starts_with('\t') || line.starts_with("\t\t")) continue;
       const bool isData = Contains(line, " (out)") || Contains(line, " (inout)");
       const size_t end = line.find(suffix);
       const TextPair text = SplitAt(line, " // ");
@@ -270,10 +264,9 @@ void ItemDialog::FillValues() {
   std::vector<std::string> values;
   for (const auto& [directive, file] : kValueLists) {
     if (text != directive) continue;
-    for (const std::string& line : TopLines(TemplatePath(file))) {
-      const size_t end = line.find(" ()");
-      const std::string_view value = TrimLeft(std::string_view(line).substr(0, end));
-      if (end != line.npos && !value.empty() && value[0] != '_') values.push_back(text + std::string(value));
+    for (const PartLine& line : ReadTopLines(TemplatePath(file))) {
+      const bool isValue = Contains(line.title, " ()") && !line.name.empty() && line.name[0] != '_';
+      if (isValue) values.push_back(text + line.name);
     }
   }
   if (values.empty()) return;
