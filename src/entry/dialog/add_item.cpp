@@ -40,7 +40,7 @@ static EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   const LinePlace place = mode == EntryMode::Add || takesNext ? PlaceBehind(selected)
                           : mode == EntryMode::AddChild       ? LinePlace{Place::LastChild, selected}
                                                               : LinePlace{Place::Before, selected};
-  EntryRequest request{.mode = mode, .selected = selected, .place = place};
+  EntryRequest request{.mode = mode, .node = selected, .place = place};
   request.language = place.IsBelow() ? LanguageBelow(place.anchor) : GetNodeLanguage(place.anchor);
   if (leaf) request.state.SetKind(nkOut);
   request.state.isCall = !IsDeclaredBelow(place.Parent());

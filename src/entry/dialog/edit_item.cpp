@@ -527,7 +527,7 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
 
 EntryRequest RequestToEdit(Node* node) {
   EntryRequest request{
-      .mode = EntryMode::Edit, .selected = node, .place = {Place::Before, node}, .language = GetNodeLanguage(node)};
+      .mode = EntryMode::Edit, .node = node, .place = {Place::Before, node}, .language = GetNodeLanguage(node)};
   request.state.SetKind(node->rec.kind);
   request.state.signs = node->rec.signs & kDialogSigns;
   request.state.isCall = !request.state.leaf && !IsDeclaredBelow(node->Parent());

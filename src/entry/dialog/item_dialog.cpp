@@ -106,7 +106,6 @@ EntryMemory& Entries() {
 ItemDialog::ItemDialog(const EntryRequest& asked)
     : state(asked.state),
       request(asked),
-      edited_(asked.selected),
       dialog_("ItemSetDlg", "", kWidth, kHeight),
       leafOrTrunk_("RadioGroup1", {Say("幹 (&M)", "trunk (&M)"), Say("葉 (&L)", "leaf (&L)")}),
       direction_("RadioGroup2", {"in", "out", asked.language == kLisp ? "ref" : "in/out"}),
@@ -199,7 +198,7 @@ void ItemDialog::Connect() {
 
 ItemDialog::~ItemDialog() { current = nullptr; }
 
-int ItemDialog::LineLanguage() const { return edited_ ? LanguageOfLine(request.place) : request.language; }
+int ItemDialog::LineLanguage() const { return request.node ? LanguageOfLine(request.place) : request.language; }
 
 std::optional<EntryAnswer> ItemDialog::Run() {
   EntryMemory& memory = Entries();
@@ -221,17 +220,18 @@ std::optional<EntryAnswer> ItemDialog::Run() {
 // write that line; but a parent and an edited row have no place for more than one part, and "{" and "End If" have none.
 bool ItemDialog::MeansLineItself(std::string_view text) const {
   const bool isUnchanged = IsTitle(form_) && text == line_.text && state.Kind() == line_.state.Kind();
-  if (!isUnchanged || line_.typed.empty() || !edited_) return false;
+  if (!isUnchanged || line_.typed.empty() || !request.node) return false;
   const bool takesParts = request.mode < EntryMode::AddParent || line_.entries.empty();
   return !takesParts || line_.typed == "{" || EndsBlock(line_.typed, LineLanguage()) ||
          !WritesInParts(request.place, line_);
 }
 
 std::optional<EntryAnswer> ItemDialog::Confirm() {
-  std::string text = IsTitle(form_) ? WithMarkApart(std::string(TrimRight(Text())), edited_, LineLanguage()) : Text();
+  std::string text =
+      IsTitle(form_) ? WithMarkApart(std::string(TrimRight(Text())), request.node, LineLanguage()) : Text();
   if (text == proposed_) text = request.text;  // nobody filled it in
   EntryAnswer answer;
-  answer.node = edited_;
+  answer.node = request.node;
   answer.holdsLines = holdsLines;
   if (MeansLineItself(text)) {
     text = line_.typed;
@@ -310,7 +310,7 @@ void ItemDialog::Erase(size_t start, size_t length) {
 
 // An edited trunk stays one while it has children.
 bool ItemDialog::IsFixed() const {
-  return request.mode == EntryMode::Edit && edited_ && edited_->HasChildren() && !state.leaf;
+  return request.mode == EntryMode::Edit && request.node && request.node->HasChildren() && !state.leaf;
 }
 
 void ItemDialog::MakeTrunk() {
@@ -361,7 +361,7 @@ void ItemDialog::Show() {
   dialog_.SetCaption(ReplaceAll(Say(caption->japanese, caption->english), "%", kind) + request.position);
   if (Entries().isScopeOfLeaf && !state.leaf) Entries().scope = RenameScope::Node;
   const RenameScope scope = request.mode == EntryMode::Edit ? Entries().scope : RenameScope::Node;
-  scope_.SetText(CaptionOfScope(scope, edited_));
+  scope_.SetText(CaptionOfScope(scope, request.node));
   scope_.SetVisible(!scope_.Text().empty());
   const bool canChoose = !state.kindLocked && scope == RenameScope::Node;
   const bool isFlow = IsDataFlowDocument();
@@ -427,7 +427,7 @@ void ItemDialog::Convert() {
   list_.SetOpen(false);
   const std::string typed = Text();
   const bool isConverted = !line_.typed.empty() && TrimRight(typed) == line_.text;
-  if (!edited_ || Trim(typed).empty() || isConverted) return;
+  if (!request.node || Trim(typed).empty() || isConverted) return;
   if (request.language == kNone)
     return ShowMessageLang("一度ソースファイルの種類を指定してセーブしてください",
                            "Please save file with src kind once");
@@ -475,7 +475,7 @@ bool ItemDialog::IsShownTitle(std::string_view text) const {
 TypedForm ItemDialog::FormAtPlace(const std::string& text) const {
   const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
   if (!isUntouched && holdsLines && HoldsSource(DecodeLineBreaks(text), LineLanguage())) return TypedForm::Source;
-  if (request.mode == EntryMode::Edit) return FormOfRetyped(text, edited_, request.text);
+  if (request.mode == EntryMode::Edit) return FormOfRetyped(text, request.node, request.text);
   const bool takesRows = request.mode == EntryMode::AddParent || request.mode == EntryMode::AddParentOfFollowing;
   return FormOfNew(text, request.place, state, takesRows);
 }
@@ -483,7 +483,7 @@ TypedForm ItemDialog::FormAtPlace(const std::string& text) const {
 // With Ctrl or Shift a text is a title as it stands, "foo(a);". But Shift can still be held from its last sign, which
 // some keyboard has behind that key, and a title ends neither in a brace nor as a statement of several words.
 TypedForm ItemDialog::FormOfText(const std::string& text) const {
-  if (IsShownTitle(text) || !edited_) return TypedForm::Title;
+  if (IsShownTitle(text) || !request.node) return TypedForm::Title;
   const TypedForm form = FormAtPlace(text);
   const Modifiers keys = HeldKeys();
   if (!keys.ctrl && !keys.shift) return form;
@@ -499,7 +499,7 @@ std::string ItemDialog::WithNoteMark(std::string text) const {
   const size_t mark = FindTitleMark(kMark, text, LineLanguage()), end = mark + kMark.size();
   if (mark == text.npos || end >= text.size() || text[end] == ' ') return text;
   const std::string_view title = std::string_view(text).substr(0, mark);
-  const bool isKnown = request.mode == EntryMode::Edit && edited_ && title == edited_->rec.name;
+  const bool isKnown = request.mode == EntryMode::Edit && request.node && title == request.node->rec.name;
   if (isKnown || ParseTitle(title).hadKind) text.insert(end, " ");
   return text;
 }
@@ -537,10 +537,9 @@ bool ItemDialog::HandleKey(const KeyPress& press) {
 }
 
 void ItemDialog::StepNode(bool forward) {
-  Node* node = !edited_ ? nullptr : forward ? edited_->Next() : edited_->Prev();
+  Node* node = !request.node ? nullptr : forward ? request.node->Next() : request.node->Prev();
   if (request.mode != EntryMode::Edit || !node || !node->Parent()) return;
   node->Owner().Select(node);
-  edited_ = node;
   request = RequestToEdit(node);
   state = request.state;
   line_ = {};

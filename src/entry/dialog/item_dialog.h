@@ -13,7 +13,7 @@ enum class EntryMode { Add, AddChild, Insert, AddParent, AddParentOfFollowing, E
 
 struct EntryRequest {
   EntryMode mode = EntryMode::Add;
-  Node* selected = nullptr;
+  NodeRef node = {};     // the selected one, while its document is there
   LinePlace place = {};  // of the node, as if it were a new one
   int language = 0;
   EntryState state = {};  // as the command preselects it

@@ -223,7 +223,7 @@ void ItemDialog::RebuildCompletions(const std::string& typed) {
     candidates.clear();
   } else if (!isExhausted) {
     const bool isBelow = request.mode == EntryMode::AddChild;
-    candidates = Candidates{edited_, request.language, typed, state.Kind(), isBelow, !candidates.empty()}.Find();
+    candidates = Candidates{request.node, request.language, typed, state.Kind(), isBelow, !candidates.empty()}.Find();
   }
   nothingFor_ = candidates.empty() ? (isExhausted ? nothingFor_ : typed) : "";
   list_.SetItems(candidates);
@@ -236,8 +236,8 @@ void ItemDialog::RebuildCompletions(const std::string& typed) {
     const bool isWhole = next.starts_with(' ') || next.starts_with('/');
     const bool isOtherTitle = isWhole && !next.starts_with(" //") && !typed.starts_with('_');
     // Who types "total" over "totall" means no "l".
-    const bool isItself = request.mode == EntryMode::Edit && edited_ && edited_->rec.name != typed &&
-                          (shown + " ").starts_with(edited_->rec.name + " ");
+    const bool isItself = request.mode == EntryMode::Edit && request.node && request.node->rec.name != typed &&
+                          (shown + " ").starts_with(request.node->rec.name + " ");
     return shown.starts_with(typed) && !isItself && !(isOtherTitle && IsTextLanguage(request.language));
   };
   const auto first = std::ranges::find_if(candidates, completes);
@@ -310,7 +310,7 @@ void ItemDialog::CompleteWord() {
   if (Contains(marked, "|")) return SetTextAtMarker(marked);
   const std::string before = text.substr(0, caret), after = text.substr(caret);
   const Completion completed =
-      CompleteEntry(before, edited_ ? request.place.Parent() : nullptr, request.language, state.Kind() == nkOut);
+      CompleteEntry(before, request.node ? request.place.Parent() : nullptr, request.language, state.Kind() == nkOut);
   if (!completed.found) return Select(caret);
   if (Contains(completed.text, "|")) {
     SetTextAtMarker(completed.text + after);
@@ -332,7 +332,7 @@ std::vector<std::string> ItemDialog::Matches() const {
   const auto add = [&](const std::string& text) {
     if (!isOther(text) && offered.insert(text).second) matches.push_back(text);
   };
-  for (Node* node = edited_ ? edited_->Owner().Root() : nullptr; node; node = node->Next()) {
+  for (Node* node = request.node ? request.node->Owner().Root() : nullptr; node; node = node->Next()) {
     const bool isList = !state.leaf && IsLeafNode(node) && VariablesOf(node).size() > 1;  // "a = 1, b", which none uses
     if (!isList) add(node->rec.name + (state.leaf ? " // " + GetNodeHeadText(node) : ""));
     if (!HasNamesInSource(request.language)) continue;

@@ -100,7 +100,6 @@ class ItemDialog {
   TypedForm form_ = TypedForm::Title;  // of the text that was confirmed
   bool closedWithModifier_ = false;
   bool goesOn_ = false;
-  NodeRef edited_;
 
   Dialog dialog_;
   TextBox edit_{"Edit1"};
