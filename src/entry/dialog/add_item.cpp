@@ -126,7 +126,7 @@ EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const Entry
                       : request.mode == EntryMode::AddChild ? Place::LastChild
                                                             : Place::Before;
   const LinePlace at = PlaceOfTyped(answer, request.place, where, selected);
-  SpareRow spare(at);
+  const NodeRef spare = SpareRowAt(at);
   const std::vector<LinePlace> places = PlacesFor(document, at, where, answer);
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
@@ -138,7 +138,7 @@ EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const Entry
   if (request.mode == EntryMode::AddChild) ExpectRowsBelow(selected, answer.item.text);
   const EnteredLine added = EnterAnswer(answer, places);
   if (request.mode == EntryMode::Insert) KeepBranchesTogether({added.node}, Place::Before);
-  spare.Drop();
+  DropSpareRow(spare);
   Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
   document.tree.Select(next ? next : IsTitle(answer.form) ? added.node : added.last);
   return added;

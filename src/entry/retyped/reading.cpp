@@ -151,13 +151,13 @@ void Reading::TypeHere(const LineAsTyped& line) {
   const LinePlace place = PlaceOfTyped(typed, at, isBelow ? Place::LastChild : Place::After, selected);
   const bool hasOwnRow = HasBraces(LanguageOfLine(at)) && Contains(line.text, "}") &&  // not "while (a);" of "do"
                          !Contains(")]}", Trim(line.text).substr(0, 1));
-  SpareRow spare(place);
+  const NodeRef spare = SpareRowAt(place);
   if (isBelow && !lines.empty()) ExpectRowsBelow(selected, line.text);
   const uint64_t number = LastTyped().Number();
   size_t marks = lines.size();  // "@property" can become a part of the definition below it
   while (marks > 0 && lines[marks - 1].row) --marks;
   const EnteredLine entered = EnterTyped(typed, place);
-  spare.Drop();
+  DropSpareRow(spare);
   const bool isEmpty = Trim(line.text).empty();
   lines.push_back({isEmpty ? nullptr : entered.node, IsTitle(typed.form) ? entered.node : entered.last});
   const bool isTyped = !IsTitle(typed.form) && LastTyped().Number() != number;

@@ -61,15 +61,15 @@ LinePlace PlaceOfTyped(const TypedText& typed, LinePlace at, Place where, Node* 
 
 // "class Shape", typed without a block, has one for as long as nothing else stands there, and so has a class that lost
 // its last member. An empty row that the user entered stays.
-SpareRow::SpareRow(LinePlace at) {
+Node* SpareRowAt(LinePlace at) {
   const Node* const block = at.Parent();
   Node* const first = FirstLineOf(block);
-  if (!first || first == at.anchor || first->NextSibling() || first->HasChildren()) return;
+  if (!first || first == at.anchor || first->NextSibling() || first->HasChildren()) return nullptr;
   const bool isPass = IsPythonLanguage(GetNodeLanguage(block)) && first->rec.name == "pass";
   const bool isSpare = (block->awaits != Awaits::Nothing || IsClassNode(block)) && IsEmptyPlaceholderNode(first);
-  if (isPass || isSpare) row_ = first;
+  return isPass || isSpare ? first : nullptr;
 }
 
-void SpareRow::Drop() {
-  if (row_ && (row_->NextSibling() || FirstLineOf(row_->Parent()) != row_)) EraseNode(row_);
+void DropSpareRow(Node* row) {
+  if (row && (row->NextSibling() || FirstLineOf(row->Parent()) != row)) EraseNode(row);
 }

@@ -16,12 +16,6 @@ struct TypedText {
 LinePlace PlaceOfTyped(const TypedText& typed, LinePlace at, Place where, Node* selected);
 EnteredLine EnterTyped(const TypedText& typed, LinePlace at);
 
-// The empty row that stands in a block alone, until another one comes.
-class SpareRow {
- public:
-  explicit SpareRow(LinePlace at);  // where that is to come
-  void Drop();                      // once it is there
-
- private:
-  NodeRef row_;
-};
+// The empty row that stands alone in the block where another one is to come, or null. It goes once that is there.
+Node* SpareRowAt(LinePlace at);
+void DropSpareRow(Node* row);
