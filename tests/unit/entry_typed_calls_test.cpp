@@ -1,6 +1,7 @@
 #include "entry/parts/typed_calls.h"
 
 #include "document_fixture.h"
+#include "entry/retyped/corrected_row.h"
 #include "settings/option.h"
 
 class TypedCalls : public DocumentTest {
@@ -38,9 +39,10 @@ TEST_F(TypedCalls, BecomeNodes) {
   option::DeconstructMethodInvocationOnEntering = false;
 }
 
-TEST_F(TypedCalls, MayRenameTheSelectedNode) {
+TEST_F(TypedCalls, MayTakeThePlaceOfTheSelectedNode) {
   Open("root ()\n\tx ()\n");
   Node* x = tree_.Root()->FirstChild();
-  EXPECT_EQ(DeconstructTypedCall({Place::After, x}, {"y", "int"}, EntryState::Of(nkOut, nsStatic), true), x);
+  TakePlaceOf(x, DeconstructTypedCall({Place::After, x}, {"y", "int"}, EntryState::Of(nkOut, nsStatic)));
+  EXPECT_EQ(tree_.Root()->FirstChild(), x);
   EXPECT_EQ(Shape(tree_), "y (out) /{int}");
 }

@@ -41,6 +41,7 @@
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/shown_rows.h"
 #include "outline/title.h"
 #include "outline/title_marks.h"
 #include "platform/messages.h"
@@ -389,12 +390,11 @@ void EditWithDialog(Document& document) {
   if (IsTitle(answer->form)) {
     NoteLoss(node->Owner());
     if (!HoldsSourceLines(node)) item.keptBody = GetNodeBodyText(node);  // where it is the line that was typed over
-    item.mayReplace = true;
     Node* const added = EnterItem({Place::After, node}, item);
-    if (added != node.Get()) {  // which takes the place of the old one, around what stands below that
-      MoveNodes(SiblingsFrom(node->FirstChild()), Place::LastChild, added);
-      TakePlaceOf(node, added);
-    }
+    const bool isExpanded = node->expanded;
+    MoveNodes(SiblingsFrom(node->FirstChild()), Place::LastChild, added);
+    TakePlaceOf(node, added);
+    SetExpanded(node, isExpanded);
     NameConstructors(node, name);
   } else {
     EnterOver(node, item.text, item.choice.signs, item.keptBody);

@@ -76,13 +76,6 @@ Node* EnterCells(LinePlace at, std::string_view text, bool commaSeparates) {
   return end == text.npos ? cell : EnterCells({Place::After, cell}, text.substr(end + 1), commaSeparates);
 }
 
-Node* EnterWholeRow(LinePlace at, const NodeLine& row, bool mayReplace) {
-  if (!mayReplace) return CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, row.title, row.text);
-  SetNodeTitle(at.anchor, row.title);
-  SetNodeText(at.anchor, row.text);
-  return at.anchor;
-}
-
 // Whether a title below the owner names a property of that and nothing with a block of its own: "color" and
 // "color // red" in a rule of a style sheet, but not "a" or ".menu"; "size // 1 2 3" in an object of a scene;
 // "id // ID #REQUIRED" in an element of a document type.
@@ -129,10 +122,10 @@ bool NamesStatement(const NodeLine& line, int language) {
 Node* EnterItem(LinePlace at, const EnteredItem& entered) {
   const int language = LanguageOfLine(at);
   const Node* const owner = at.Parent();
-  if (!entered.mayReplace && !entered.choice.leaf && IsTextOfCell(entered.text, owner))
+  if (!entered.choice.leaf && IsTextOfCell(entered.text, owner))
     return EnterCells(at, entered.text, entered.choice.commaSeparates);
   if (const std::optional<NodeLine> row = WholeRow(entered, owner, language))
-    return EnterWholeRow(at, *row, entered.mayReplace);
+    return CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, row->title, row->text);
   EntryState choice = entered.choice;
   const bool isEnumerator = owner && (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum")) &&
                             !IsJavaLanguage(language);
@@ -156,7 +149,7 @@ Node* EnterItem(LinePlace at, const EnteredItem& entered) {
       !Contains("$@%&(", line.title.substr(0, 1))) {
     line.title.insert(0, choice.signs & nsPrivate ? "@" : choice.signs & nsProtected ? "%" : "$");
   }
-  return DeconstructTypedCall(at, line, choice, entered.mayReplace);
+  return DeconstructTypedCall(at, line, choice);
 }
 
 EnteredLine EnterPlainLine(LinePlace at, std::string_view line) {

@@ -11,7 +11,6 @@
 struct EnteredItem {
   std::string text;
   EntryState choice;
-  bool mayReplace = false;    // the anchor is edited: it may only need another title
   std::string keptBody = {};  // the note that an edited node had, which it keeps unless another one was typed
 };
 

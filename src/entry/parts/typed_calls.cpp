@@ -212,7 +212,7 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const Entry
 
 }  // namespace
 
-Node* DeconstructTypedCall(LinePlace at, const NodeLine& call, EntryState choice, bool mayReplace) {
+Node* DeconstructTypedCall(LinePlace at, const NodeLine& call, EntryState choice) {
   const int language = LanguageOfLine(at);
   const FirstItem first =
       SplitItem(TrimLeft(call.title), language, choice.commaSeparates, HasBalancedBrackets(call.title));
@@ -243,10 +243,8 @@ Node* DeconstructTypedCall(LinePlace at, const NodeLine& call, EntryState choice
   const bool isList = first.separator == SeparatorKind::Comma;
   const NodeLine declared = isList ? DeclaredAs(target, call.text, choice, language) : NodeLine{target, call.text};
   const std::string title = TitleOf(WithoutSigil(declared.title, language), choice.Kind(), choice.signs);
-  const bool replaces = mayReplace && first.separator == SeparatorKind::None && at.anchor == lookup.selected;
-  if (replaces) SetNodeTitle(at.anchor, title);
-  Node* named = replaces ? at.anchor : CreateNode(at.place, at.anchor, title);
-  if (replaces || !call.text.empty()) SetNodeText(named, declared.text);
+  Node* const named = CreateNode(at.place, at.anchor, title);
+  if (!call.text.empty()) SetNodeText(named, declared.text);
   if (value.empty()) return named;
   if (isList || choice.leaf) return AddTypedItemList(named, value, call.text, choice);
   if (choice.isCall && (choice.Kind() == nkClass || IsScriptLanguage(language))) {

@@ -6,6 +6,5 @@
 #include "outline/next_line.h"
 #include "outline/node_text.h"
 
-// Makes the nodes of a title as it was typed; the text is that of the node that it names, which is returned. A title
-// without a value may rename the anchor.
-Node* DeconstructTypedCall(LinePlace at, const NodeLine& call, EntryState choice, bool mayReplace = false);
+// Makes the nodes of a title as it was typed; the text is that of the node that it names, which is returned.
+Node* DeconstructTypedCall(LinePlace at, const NodeLine& call, EntryState choice);
