@@ -125,7 +125,7 @@ Node* EnterItem(LinePlace at, const EnteredItem& entered) {
   if (!entered.choice.leaf && IsTextOfCell(entered.text, owner))
     return EnterCells(at, entered.text, entered.choice.commaSeparates);
   if (const std::optional<NodeLine> row = WholeRow(entered, owner, language))
-    return CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, row->title, row->text);
+    return CreateNode(at.place, at.anchor, row->title, row->text);
   EntryState choice = entered.choice;
   const bool isEnumerator = owner && (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum")) &&
                             !IsJavaLanguage(language);

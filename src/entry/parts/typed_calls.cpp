@@ -219,7 +219,6 @@ Node* DeconstructTypedCall(LinePlace at, const NodeLine& call, EntryState choice
   std::string target(first.item);
   std::string_view value = first.rest;
   const LookupPlace lookup{at.anchor, at.Parent()};
-  if (!at.anchor->Parent()) at.place = Place::LastChild;
   // What a call or an assignment needs stands before it: its object, its value.
   const auto insertValue = [&](std::string_view text) { at = {Place::After, InsertValue(at, text, language)}; };
   if (first.separator == SeparatorKind::Assignment) {
@@ -243,8 +242,7 @@ Node* DeconstructTypedCall(LinePlace at, const NodeLine& call, EntryState choice
   const bool isList = first.separator == SeparatorKind::Comma;
   const NodeLine declared = isList ? DeclaredAs(target, call.text, choice, language) : NodeLine{target, call.text};
   const std::string title = TitleOf(WithoutSigil(declared.title, language), choice.Kind(), choice.signs);
-  Node* const named = CreateNode(at.place, at.anchor, title);
-  if (!call.text.empty()) SetNodeText(named, declared.text);
+  Node* const named = CreateNode(at.place, at.anchor, title, declared.text);
   if (value.empty()) return named;
   if (isList || choice.leaf) return AddTypedItemList(named, value, call.text, choice);
   if (choice.isCall && (choice.Kind() == nkClass || IsScriptLanguage(language))) {
