@@ -204,7 +204,6 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   EntryMemory& memory = Entries();
   memory.history.BeginSteps();
   goesOn_ = std::exchange(memory.goesOn, false) && request.mode == EntryMode::Edit;
-  if (memory.watches) state.hasComment = false;
   const bool usesTree = Settings.inTreeViewMode;
   edit_.SetStyle(Settings.viewFont, Settings.viewFontSize,
                  usesTree ? Settings.treeViewFontColor : Settings.imageViewFontColor,
@@ -318,10 +317,8 @@ void ItemDialog::MakeTrunk() {
   if (IsOldBasicLanguage(request.language) && state.leaf && state.hasComment) {
     state.SetSign(nsTrans, true, request.language);
     const std::string typed = Text();
-    const TextPair line = SplitAt(typed, " // ");
-    std::string_view value = Trim(line.after);  // whose parentheses are those of the call
-    if (value.starts_with('(') && value.ends_with(')')) value = Trim(value.substr(1, value.size() - 2));
-    if (line.found) SetText(WithText(line.before, value), Caret());
+    const TextPair line = SplitAt(typed, " // ");  // behind which the parentheses are those of the call
+    if (line.found) SetText(WithText(line.before, scan::UnwrapCondition(Trim(line.after))), Caret());
   }
   if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, false, request.language);
   state.leaf = false;
