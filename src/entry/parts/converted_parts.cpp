@@ -19,22 +19,21 @@
 
 ConvertedLine ConvertAt(LinePlace at, std::string_view typed, const EntryState& state) {
   Node* const owner = OwnerOfLines(at.Parent());
-  LineContext context{.language = LanguageOfLine(at)};
+  const Node* const sibling = at.Before();
+  const int language = LanguageOfLine(at);
+  LineContext context{.language = language,
+                      .parentName = owner->rec.name,
+                      .parentHead = GetNodeHeadText(owner),
+                      .parentIsClass = IsClassNode(owner),
+                      .parentIsConstructor = IsConstructorNode(owner),
+                      .parentIsList = IsJavaScriptLanguage(language) && HoldsList(owner),
+                      .inAttributeList = IsMarkupLanguage(language) && IsInAttListNode(owner),
+                      .startsMembers = IsClassNode(owner) && (!sibling || IsSuperClassChild(sibling))};
   EntryState before = state;
-  if (owner) {
-    context.parentName = owner->rec.name;
-    context.parentHead = GetNodeHeadText(owner);
-    context.parentIsClass = IsClassNode(owner);
-    context.parentIsConstructor = IsConstructorNode(owner);
-    context.parentIsList = IsJavaScriptLanguage(context.language) && HoldsList(owner);
-    context.inAttributeList = IsMarkupLanguage(context.language) && IsInAttListNode(owner);
-    const Node* sibling = at.Before();
-    context.startsMembers = context.parentIsClass && (!sibling || IsSuperClassChild(sibling));
-    before.isCall = before.isCall || (!state.leaf && IsCalledAtTop(typed, owner, context.language));
-  }
+  before.isCall = before.isCall || (!state.leaf && IsCalledAtTop(typed, owner, language));
   // "color:red" in a rule, and "a:hover" beside it.
   const size_t colon = typed.find(':');
-  if (IsStyleSheetLanguage(context.language) && IsRuleNode(owner) && !before.leaf && !Contains(typed, "{") &&
+  if (IsStyleSheetLanguage(language) && IsRuleNode(owner) && !before.leaf && !Contains(typed, "{") &&
       colon != typed.npos && scan::IsIdentifier(ReplaceAll(typed.substr(0, colon), "-", "_"))) {
     before.SetKind(nkOut);
   }
