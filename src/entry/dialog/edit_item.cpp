@@ -185,7 +185,7 @@ bool MendsName(Node* node, const NodeLine& typed) {
 
 // The line couldn't be edited in the tree any more. It waits in the history, to be shortened.
 void RefuseLongLine(const EnteredItem& item) {
-  Entries().history.Record({item.text, item.choice});
+  Entries.history.Record({item.text, item.choice});
   ShowBilingualMessage("その場でのﾉｰﾄﾞ編集ができなくなるので1行目を半角259文字以下にしてください",
                        "make length of first line > 259 for instant node editing");
 }
@@ -243,7 +243,7 @@ std::optional<RetypedTitle> TitleFor(Node* node, const EntryAnswer& answer) {
 // In the scope that the user chose.
 void GiveName(Document& document, const std::string& from, const std::string& to, bool isLeaf,
               bool isInSource = false) {
-  RenameInScope(document, {from, to, isLeaf, Entries().renamesInTexts, Entries().scope, isInSource});
+  RenameInScope(document, {from, to, isLeaf, Entries.renamesInTexts, Entries.scope, isInSource});
 }
 
 // "x" of "map(x => x + 1)" and of "for (const x of list)", and what the row uses.
@@ -301,7 +301,7 @@ void EnterWithOthers(Document& document, Node* node, const EnteredItem& item) {
     const TreeEdit edit(document, Reason::Inserting);
     EnterOver(node, item.text, item.choice.signs, item.keptBody);
   }
-  if (routine && Entries().scope != RenameScope::Node) RenameArgument(document, routine, arguments);
+  if (routine && Entries.scope != RenameScope::Node) RenameArgument(document, routine, arguments);
   if (!kept) return;  // "End If" has no row
   // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
   const std::string to = node->rec.name;
@@ -369,7 +369,7 @@ void EditWithDialog(Document& document) {
       (IsTitle(answer->form) && item.choice.Kind() != node->rec.kind);
   // A title leaves all else as it is.
   const bool isAlone = IsTitle(answer->form) && line.title != name && ChangesStatement(node, line.title);
-  if ((Entries().scope != RenameScope::Node && !isAlone) || isMarked)
+  if ((Entries.scope != RenameScope::Node && !isAlone) || isMarked)
     return RenameWithOthers(document, node, *answer, line);
   const auto awaitsBlock = [&] {  // "try" over "try;" says what is shown, as does "else"
     const bool isEmpty = name == "else" && !node->HasChildren();

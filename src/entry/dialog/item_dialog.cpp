@@ -98,11 +98,6 @@ HistoryEntry EntryToKeep(std::string_view text, EntryState state, int language) 
 
 }  // namespace
 
-EntryMemory& Entries() {
-  static EntryMemory memory;
-  return memory;
-}
-
 ItemDialog::ItemDialog(const EntryRequest& asked)
     : state(asked.state),
       request(asked),
@@ -177,7 +172,7 @@ void ItemDialog::Connect() {
   direction_.onClick = click([this] { state.direction = static_cast<TNodeKind>(direction_.Chosen()); });
   trunkKind_.onClick = click([this] { state.trunk = kTrunks[size_t(trunkKind_.Chosen())]; });
   call_.onClick = click([this] { state.isCall = call_.Checked(); });
-  separator_.onClick = click([this] { Entries().commaSeparates = separator_.Checked(); });
+  separator_.onClick = click([this] { Entries.commaSeparates = separator_.Checked(); });
   for (int bit = 0; bit < kSignCount; ++bit) signs_[size_t(bit)].onClick = click([this, bit] { ToggleSign(bit); });
   leafOrTrunk_.SetHint(Say("幹(処理)/葉(ﾃﾞｰﾀ) の選択", "Select trunk(Proc)/leaf(Data)"));
   direction_.SetHint(Say("入力/出力/入出力 の選択", "Select input/output/inOut"));
@@ -201,9 +196,8 @@ ItemDialog::~ItemDialog() { current = nullptr; }
 int ItemDialog::LineLanguage() const { return request.node ? LanguageOfLine(request.place) : request.language; }
 
 std::optional<EntryAnswer> ItemDialog::Run() {
-  EntryMemory& memory = Entries();
-  memory.history.BeginSteps();
-  goesOn_ = std::exchange(memory.goesOn, false) && request.mode == EntryMode::Edit;
+  Entries.history.BeginSteps();
+  goesOn_ = std::exchange(Entries.goesOn, false) && request.mode == EntryMode::Edit;
   const bool usesTree = Settings.inTreeViewMode;
   edit_.SetStyle(Settings.viewFont, Settings.viewFontSize,
                  usesTree ? Settings.treeViewFontColor : Settings.imageViewFontColor,
@@ -237,8 +231,7 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
     answer.item.keptBody = line_.note;
     form_ = EndsBlock(text, LineLanguage()) ? TypedForm::EndOfBlock : TypedForm::Source;
   }
-  EntryMemory& memory = Entries();
-  memory.goesOn = goesOn_;
+  Entries.goesOn = goesOn_;
   if (IsTitle(form_) && text.empty()) return std::nullopt;
   answer.form = form_;
   answer.item.text = IsTitle(form_) || !holdsLines ? text : DecodeLineBreaks(text);
@@ -252,15 +245,15 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
   } else {
     EntryState& choice = answer.item.choice = state;
     choice.isConverted = IsShownTitle(text);
-    choice.commaSeparates = memory.commaSeparates;
+    choice.commaSeparates = Entries.commaSeparates;
     choice.closedWithModifier = closedWithModifier_;
     if (choice.isConverted) answer.line = line_.typed;
     leftOpen = LeftOpenBy(text);
-    memory.goesOn = goesOn_ || std::ranges::any_of(leftOpen, &EntryState::IsParameter, &HistoryEntry::state);
+    Entries.goesOn = goesOn_ || std::ranges::any_of(leftOpen, &EntryState::IsParameter, &HistoryEntry::state);
   }
   HistoryEntry entry = EntryToKeep(text, state, request.language);
   entry.holdsLines = holdsLines;
-  memory.history.Confirm(entry, leftOpen);
+  Entries.history.Confirm(entry, leftOpen);
   return answer;
 }
 
@@ -323,12 +316,12 @@ void ItemDialog::MakeTrunk() {
   if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, false, request.language);
   state.leaf = false;
   state.kindLocked = false;
-  Entries().scope = RenameScope::Node;
+  Entries.scope = RenameScope::Node;
 }
 
 void ItemDialog::MakeLeaf() {
   if (IsFixed()) return;
-  if (request.mode != EntryMode::Edit) Entries().scope = RenameScope::Node;
+  if (request.mode != EntryMode::Edit) Entries.scope = RenameScope::Node;
   if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, true, request.language);
   const bool wasCall = !state.leaf && state.hasComment && IsOldBasicLanguage(request.language);
   state.SetKind(wasCall ? nkIn : nkOut);
@@ -356,8 +349,8 @@ void ItemDialog::Show() {
   const auto* caption = std::ranges::find(kCaptions, request.mode, &WordsFor<EntryMode>::key);
   const std::string kind = state.leaf ? Say("葉", "leaf") : Say("幹", "trunk");
   dialog_.SetCaption(ReplaceAll(Say(caption->japanese, caption->english), "%", kind) + request.position);
-  if (Entries().isScopeOfLeaf && !state.leaf) Entries().scope = RenameScope::Node;
-  const RenameScope scope = request.mode == EntryMode::Edit ? Entries().scope : RenameScope::Node;
+  if (Entries.isScopeOfLeaf && !state.leaf) Entries.scope = RenameScope::Node;
+  const RenameScope scope = request.mode == EntryMode::Edit ? Entries.scope : RenameScope::Node;
   scope_.SetText(CaptionOfScope(scope, request.node));
   scope_.SetVisible(!scope_.Text().empty());
   const bool canChoose = !state.kindLocked && scope == RenameScope::Node;
@@ -367,7 +360,7 @@ void ItemDialog::Show() {
   direction_.Choose(state.direction);
   trunkKind_.Choose(NumberOf(state.trunk));
   call_.SetChecked(state.isCall);
-  separator_.SetChecked(Entries().commaSeparates);
+  separator_.SetChecked(Entries.commaSeparates);
   direction_.SetVisible(state.leaf);
   trunkKind_.SetVisible(!state.leaf && !isFlow);
   call_.SetVisible(!state.leaf && !isFlow);
@@ -396,11 +389,11 @@ void ItemDialog::Show() {
 
 void ItemDialog::StepHistory(bool forward) {
   list_.SetOpen(false);
-  const HistoryEntry* entry = Entries().history.Step(forward);
+  const HistoryEntry* entry = Entries.history.Step(forward);
   if (!entry) return;
   state = entry->state;
   holdsLines = entry->holdsLines;
-  const bool isPart = Entries().history.IsPartOfLine(*entry);
+  const bool isPart = Entries.history.IsPartOfLine(*entry);
   line_ = isPart ? ConvertedLine{.text = entry->text, .state = entry->state} : ConvertedLine();
   const int language = request.language;
   const bool isPlain = IsVrmlLanguage(language) || IsTextLanguage(language);
@@ -445,14 +438,14 @@ void ItemDialog::Convert() {
     line.text.append(Contains(line.text, kHeadBodySeparator) ? " " : kHeadBodySeparator).append(noted.text);
     line.note = noted.text;
   }
-  if (line.text != typed) Entries().history.Record(EntryToKeep(typed, state, request.language));
+  if (line.text != typed) Entries.history.Record(EntryToKeep(typed, state, request.language));
   // "int a" of an argument, "Point" of a class: what was chosen before tells what the line can't.
   const bool isPart =
       before.IsParameter() || before.Kind() == nkClass || (before.leaf && IsMarkupLanguage(LineLanguage()));
   if (isPart || !HasSource(LineLanguage())) line.typed.clear();
   state = line.state;
   state.signs |= chosen;
-  for (const HistoryEntry& part : line.entries) Entries().history.Record(part);
+  for (const HistoryEntry& part : line.entries) Entries.history.Record(part);
   SetText(line.text);
   line.text = TrimRight(line.text);
   const bool isSame = line.text == typed && line.entries.empty();
@@ -511,7 +504,7 @@ void ItemDialog::HandleEnter() {
   if (text != typed && IsTitle(form_)) SetText(text);
   // An empty line may be one of a text.
   const bool takesNext = IsTitle(form_) && (Trim(text).empty() || (goesOn_ && text == request.text));
-  if (takesNext && Entries().history.HasLeftOpen()) return StepHistory(false);
+  if (takesNext && Entries.history.HasLeftOpen()) return StepHistory(false);
   dialog_.Close(Answer::Ok);
 }
 
@@ -545,7 +538,7 @@ void ItemDialog::StepNode(bool forward) {
 }
 
 Node* NextInTurn(Node* next) {
-  bool& goesOn = Entries().goesOn;
+  bool& goesOn = Entries.goesOn;
   goesOn = goesOn && next;
   return goesOn ? next : nullptr;
 }
@@ -553,7 +546,7 @@ Node* NextInTurn(Node* next) {
 std::optional<EntryAnswer> AskForItem(const EntryRequest& request) { return ItemDialog(request).Run(); }
 
 void RefuseEndOfBlock(const std::string& line) {
-  Entries().history.Record({line, {}});
+  Entries.history.Record({line, {}});
   ShowMessageLang(line + " はﾌﾞﾛｯｸの終わりなのでﾉｰﾄﾞになりません",
                   "This only ends a block and takes the place of no row: " + line);
 }

@@ -57,21 +57,21 @@ const CommandEntry choices[] = {
     {"TItemSetDlg.ClearEntrySigns",
      ChangeDialog<[](ItemDialog& dialog) { dialog.state.ClearSigns(dialog.request.language); }>},
     {"TItemSetDlg.ToggleCommaSeparates",
-     ChangeDialog<[](ItemDialog&) { Entries().commaSeparates = !Entries().commaSeparates; }>},
+     ChangeDialog<[](ItemDialog&) { Entries.commaSeparates = !Entries.commaSeparates; }>},
     {"TItemSetDlg.ToggleKeyRow", ChangeDialog<[](ItemDialog&) { Settings.showVKey = !Settings.showVKey; }>},
     {"TItemSetDlg.ChooseEntryScope", ChangeDialog<[](ItemDialog& dialog, int scope) {
        const auto chosen = static_cast<RenameScope>(scope);
-       Entries().scope = Entries().scope == chosen ? RenameScope::Node : chosen;
-       Entries().isScopeOfLeaf = dialog.state.leaf;
+       Entries.scope = Entries.scope == chosen ? RenameScope::Node : chosen;
+       Entries.isScopeOfLeaf = dialog.state.leaf;
      }>},
     {"TItemSetDlg.ConfirmInScope", InDialog<[](ItemDialog& dialog, int scope) {
-       Entries().scope = static_cast<RenameScope>(scope);
-       Entries().isScopeOfLeaf = dialog.state.leaf;
+       Entries.scope = static_cast<RenameScope>(scope);
+       Entries.isScopeOfLeaf = dialog.state.leaf;
        if (dialog.IsListOpen()) dialog.ToggleList();
        dialog.HandleEnter();
      }>},
     {"TItemSetDlg.ToggleRenamesInTexts",
-     InDialog<[](ItemDialog&) { Entries().renamesInTexts = !Entries().renamesInTexts; }>},
+     InDialog<[](ItemDialog&) { Entries.renamesInTexts = !Entries.renamesInTexts; }>},
     // Items whose names and keys are kept for what users have assigned to them.
     {"TItemSetDlg.DoNothing", InDialog<[](ItemDialog&) {}>},
 };
@@ -155,7 +155,7 @@ const CommandEntry stepsInText[] = {
 
 // While it watches, each new text begins empty.
 void ShowLine(ItemDialog& dialog, int by) {
-  if (!Entries().watches) return dialog.StepCandidate(by, true);
+  if (!Entries.watches) return dialog.StepCandidate(by, true);
   if (by == 0) dialog.SetText("", 0);
 }
 
@@ -166,7 +166,7 @@ const CommandEntry stepsAmongOffers[] = {
     {"TItemSetDlg.StepEntryHistory", InDialog<&ItemDialog::StepHistory>},
     {"TItemSetDlg.ShowLine", InDialog<ShowLine>},
     {"TItemSetDlg.ToggleWatching", InDialog<[](ItemDialog& dialog) {
-       Entries().watches = !Entries().watches;
+       Entries.watches = !Entries.watches;
        dialog.SetText("", 0);
      }>},
     {"TItemSetDlg.ShowNode", InDialog<&ItemDialog::StepNode>},
@@ -280,15 +280,15 @@ void ShowDialogItems(const MenuItem&) {
   CheckItem("TItemSetDlg.PopCall", state.isCall);
   ShowItem("TItemSetDlg.PopCall", !state.leaf && !IsDataFlowDocument());
   ShowItem("TItemSetDlg.DropDownSelections", dialog->HasCandidates());
-  ShowItem("TItemSetDlg.ItemPrev", !Entries().history.IsEmpty());
-  ShowItem("TItemSetDlg.ItemNext2", !Entries().history.IsEmpty());
-  CheckItem("TItemSetDlg.PopEnableSep1", Entries().commaSeparates);
-  CheckItem("TItemSetDlg.ReplaceInComment", Entries().renamesInTexts);
-  CheckItem("TItemSetDlg.WatchMode", Entries().watches);
+  ShowItem("TItemSetDlg.ItemPrev", !Entries.history.IsEmpty());
+  ShowItem("TItemSetDlg.ItemNext2", !Entries.history.IsEmpty());
+  CheckItem("TItemSetDlg.PopEnableSep1", Entries.commaSeparates);
+  CheckItem("TItemSetDlg.ReplaceInComment", Entries.renamesInTexts);
+  CheckItem("TItemSetDlg.WatchMode", Entries.watches);
   const bool isEdited = dialog->request.mode == EntryMode::Edit;
   for (const MenuItem* item : FindItem("TItemSetDlg.ChangeScope")->children) {
     if (item->command != "TItemSetDlg.ChooseEntryScope") continue;
-    CheckItem(item->name, isEdited && ToNumber(item->variant) == static_cast<long>(Entries().scope));
+    CheckItem(item->name, isEdited && ToNumber(item->variant) == static_cast<long>(Entries.scope));
   }
   ShowItem("TItemSetDlg.ChangeScope", isEdited);
   const int language = dialog->request.language;

@@ -22,7 +22,7 @@ struct EntryMemory {
   RenameScope scope = RenameScope::Node;  // where an edited name changes
   bool isScopeOfLeaf = false;             // it was chosen for a variable, and is for no call
 };
-EntryMemory& Entries();
+inline EntryMemory Entries;
 
 inline TNodeSigns SignAt(int bit) { return static_cast<TNodeSigns>(1u << bit); }
 
