@@ -71,6 +71,14 @@ constexpr std::string_view kSignBoxes[kSignCount] = {"Sync2",      "Private2", "
                                                      "Argument",   "Throws",   "Transient",  "Native", "Constant",
                                                      "Interface1", "Template", "Public2"};
 
+// That of its item in the popup menu.
+std::string KeyOfSign(int bit) {
+  for (const MenuItem* item : FindItem("TItemSetDlg.ChangeNodeAttr")->children) {
+    if (item->command == "TItemSetDlg.ToggleEntrySign" && item->variant == std::to_string(bit)) return item->key;
+  }
+  return {};
+}
+
 // "init(&Y) " with the key Ctrl+I: "init (&I)". "&static " marks its letter itself.
 // Without a key the first letter that is still free is marked.
 std::string BoxCaption(std::string_view caption, std::string_view key, std::string& letters) {

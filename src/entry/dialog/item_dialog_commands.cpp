@@ -298,10 +298,3 @@ void ShowDialogItems(const MenuItem&) {
 const MenuRuleEntry showDialogItems{"TItemSetDlg", ShowDialogItems};
 
 }  // namespace
-
-std::string KeyOfSign(int bit) {
-  for (const MenuItem* item : FindItem("TItemSetDlg.ChangeNodeAttr")->children) {
-    if (item->command == "TItemSetDlg.ToggleEntrySign" && item->variant == std::to_string(bit)) return item->key;
-  }
-  return {};
-}

@@ -26,8 +26,6 @@ inline EntryMemory Entries;
 
 inline TNodeSigns SignAt(int bit) { return static_cast<TNodeSigns>(1u << bit); }
 
-std::string KeyOfSign(int bit);  // of its item in the popup menu
-
 class ItemDialog {
  public:
   explicit ItemDialog(const EntryRequest& request);
