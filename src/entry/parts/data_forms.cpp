@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "base/language_facts.h"
 #include "base/text.h"
@@ -10,6 +11,25 @@
 #include "outline/text_scan.h"
 
 namespace {
+
+// The bases of "class Foo : public Bar, private Baz": their names, and what else is said of them as further entries.
+std::string ConvertBases(LineConverter& c, std::string_view text) {
+  std::string names;
+  for (const std::string_view item : std::views::reverse(scan::ItemsFromEnd(text, ","))) {
+    const size_t split = scan::FindTypeNameSplit(item);
+    const std::string name = split == npos ? std::string(item) : scan::Tail(item, split);
+    names = scan::Joined(names, name);
+    std::string type = scan::RemoveWord("public", split == npos ? "" : scan::Head(item, split)), access;
+    if (type.empty()) continue;
+    for (const std::string_view word : {"private", "protected"}) {
+      if (Contains(type, word)) access = std::string(word) + " ";
+      type = scan::RemoveWord(word, type);
+    }
+    c.Record(access + WithText(name, type));
+    c.result.entries.back().isPartOfNext = true;
+  }
+  return names;
+}
 
 // "enum Color : int {"
 bool TakeDataType(LineConverter& c) {
@@ -25,7 +45,7 @@ bool TakeDataType(LineConverter& c) {
   if (colon != npos && word->starts_with("enum")) {
     type = " : " + scan::Tail(c.line, colon + 1);
   } else if (colon != npos) {
-    bases = " " + c.ConvertMembers(std::string_view(c.line).substr(colon + 1));
+    bases = " " + ConvertBases(c, std::string_view(c.line).substr(colon + 1));
   }
   c.line = (name.empty() ? "_" : name) + bases + " // " + std::string(*word) + type;
   return c.has.object = true;
@@ -37,7 +57,7 @@ bool TakeClass(LineConverter& c) {
   const size_t colon = scan::FindTopLevel(":", c.line), blank = scan::FindTopLevel(" ", c.line);
   std::string name = scan::Head(c.line, colon);
   const bool isFinal = c.Is(IsCppLanguage) && scan::DropEnd(name, " final");
-  if (colon != npos) name += " " + c.ConvertMembers(std::string_view(c.line).substr(colon + 1));
+  if (colon != npos) name += " " + ConvertBases(c, std::string_view(c.line).substr(colon + 1));
   if (colon != npos || isFinal) {
     c.line = WithText(name, isFinal ? "final" : "");
   } else if (blank != npos) {

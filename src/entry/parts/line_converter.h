@@ -8,7 +8,7 @@
 //   routine_forms.cpp     whatever has a list in parentheses
 //   data_forms.cpp        heads of types, declarations, assignments, and what all lines end with
 //   call_line.cpp         calls and the arguments that they name
-//   lists.cpp             statements behind the first, parameters, members, initialisers
+//   lists.cpp             statements behind the first, parameters, declared names
 //   document_lines.cpp    style sheets, pages, worlds and Lisp, which have rules of their own
 #pragma once
 
@@ -81,8 +81,6 @@ class LineConverter {
   // --- Lists
   std::string ConvertParameters(std::string_view text, TNodeSigns sign, bool record);
   std::string ConvertDeclarators(std::string_view text, std::string_view type);
-  std::string ConvertMembers(std::string_view text);
-  void RecordInitializers(std::string_view text);
 
   // --- Calls
   std::string ConvertCallLine(std::string text);

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ranges>
 #include <utility>
 
 #include "base/modifiers.h"
@@ -180,34 +179,4 @@ std::string LineConverter::ConvertDeclarators(std::string_view text, std::string
     if (item.find_first_of("=(") != npos) Record(scan::Joined(type, item), nkOut);
   }
   return names;
-}
-
-std::string LineConverter::ConvertMembers(std::string_view text) {
-  std::string names;
-  for (const std::string_view item : std::views::reverse(scan::ItemsFromEnd(text, ","))) {
-    const size_t split = scan::FindTypeNameSplit(item);
-    const std::string name = split == npos ? std::string(item) : scan::Tail(item, split);
-    names = scan::Joined(names, name);
-    std::string type = scan::RemoveWord("public", split == npos ? "" : scan::Head(item, split)), access;
-    if (type.empty()) continue;
-    for (const std::string_view word : {"private", "protected"}) {
-      if (Contains(type, word)) access = std::string(word) + " ";
-      type = scan::RemoveWord(word, type);
-    }
-    Record(access + WithText(name, type));
-    result.entries.back().isPartOfNext = true;
-  }
-  return names;
-}
-
-void LineConverter::RecordInitializers(std::string_view text) {
-  for (const std::string_view item : scan::ItemsFromEnd(text, ",")) {
-    const size_t open = item.find('(');
-    if (open == npos) continue;
-    const std::string name = scan::Head(item, open);
-    const std::string value(Trim(item.substr(open + 1, item.size() - open - 1 - item.ends_with(')'))));
-    const bool isCall = language == kCS && (name == "base" || name == "this");
-    isCall ? Record(WithText(name, value), nkClass, nsSync)
-           : Record(name + (value.empty() ? "" : " = " + value), nkOut, nsSync);
-  }
 }

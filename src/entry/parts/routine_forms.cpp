@@ -70,6 +70,19 @@ Step TakeChain(LineConverter& c, size_t open, std::string_view behind) {
   return c.Finish(c.ConvertExpression(callee, arguments, LineConverter::Role::Callee, false));
 }
 
+// "Foo(int n) : Bar(n), size(n)"
+void RecordInitializers(LineConverter& c, std::string_view text) {
+  for (const std::string_view item : scan::ItemsFromEnd(text, ",")) {
+    const size_t open = item.find('(');
+    if (open == npos) continue;
+    const std::string name = scan::Head(item, open);
+    const std::string value(Trim(item.substr(open + 1, item.size() - open - 1 - item.ends_with(')'))));
+    const bool isCall = c.language == kCS && (name == "base" || name == "this");
+    isCall ? c.Record(WithText(name, value), nkClass, nsSync)
+           : c.Record(name + (value.empty() ? "" : " = " + value), nkOut, nsSync);
+  }
+}
+
 // What is done when a call fails, what a routine can throw, and what its members begin with.
 void ReadBehind(LineConverter& c, const Group& group) {
   const std::string_view behind = group.behind;
@@ -82,7 +95,7 @@ void ReadBehind(LineConverter& c, const Group& group) {
     const std::string list = scan::SplitGroup(TrimLeft(behind.substr(thrown + 5))).group;
     if (!list.empty()) c.Record(list == "()" ? "_" : list.substr(1, list.size() - 2), nkClass, nsThrows);
   }
-  if (behind.starts_with(':')) c.RecordInitializers(behind.substr(1));
+  if (behind.starts_with(':')) RecordInitializers(c, behind.substr(1));
 }
 
 // What says more about a routine behind its parameters: "-> int", ": int" and "override".
