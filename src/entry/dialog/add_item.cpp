@@ -14,7 +14,7 @@
 #include "editing/program/completion_entries.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
-#include "entry/dialog/item_dialog_form.h"
+#include "entry/dialog/item_dialog.h"
 #include "entry/rows/verbatim.h"
 #include "entry/typed/item_templates.h"
 #include "entry/typed/remembered_lines.h"
@@ -152,7 +152,7 @@ void AddItems(Document& document, EntryMode mode, bool isLeaf) {
   const EntryRequest request = RequestFor(selected, selected->Parent() ? mode : EntryMode::AddChild, isLeaf);
   const LinePlace at = request.place;
   const NodeRef anchor = at.anchor;
-  const std::optional<EntryAnswer> answer = AskForItem(request);
+  const std::optional<EntryAnswer> answer = ItemDialog(request).Run();
   if (!answer || !selected || !anchor) return;
   const std::string& text = answer->item.text;
   const EntryState& choice = answer->item.choice;
@@ -209,7 +209,7 @@ void AddParentNodes(Command& command) {
   if (!selected->Parent() || IsEditingTitle(document)) return;
   const bool takesFollowing = command.variant != "node" && command.variant != "each";
   const EntryMode mode = takesFollowing ? EntryMode::AddParentOfFollowing : EntryMode::AddParent;
-  const std::optional<EntryAnswer> answer = AskForItem(RequestFor(selected, mode, false));
+  const std::optional<EntryAnswer> answer = ItemDialog(RequestFor(selected, mode, false)).Run();
   if (!answer || !selected || !selected->Parent()) return;
   const bool isNote = answer->item.text.starts_with('_');  // which a branch can go into; no block takes an "else" alone
   const auto groups = GroupsFor(document, command, isNote ? selected.Get() : FirstBranchOf(selected));
@@ -251,7 +251,7 @@ static NewTrunk AskForTrunk(bool isClass) {
   EntryRequest request = RequestFor(selected, EntryMode::AddParent, false);
   request.state.SetKind(isClass ? nkClass : nkFunc);
   if (isClass) request.state.isCall = false;
-  const std::optional<EntryAnswer> answer = AskForItem(request);
+  const std::optional<EntryAnswer> answer = ItemDialog(request).Run();
   // Another node can be selected by now.
   if (!answer || answer->item.text.empty() || selected != tree.Selected()) return {};
   const auto enter = [typed = *answer](Place place, Node* anchor) { return EnterAround(typed, {place, anchor}); };

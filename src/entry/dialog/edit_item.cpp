@@ -13,7 +13,7 @@
 #include "editing/add_nodes.h"
 #include "editing/edit.h"
 #include "editing/title_editor.h"
-#include "entry/dialog/item_dialog_form.h"
+#include "entry/dialog/item_dialog.h"
 #include "entry/lines/source_text.h"
 #include "entry/parts/enter_item.h"
 #include "entry/retyped/corrected_row.h"
@@ -349,7 +349,7 @@ void TakeAttributesOfName(Document& document, Node* node, const std::string& ele
 }
 
 void EditWithDialog(Document& document) {
-  std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
+  std::optional<EntryAnswer> answer = ItemDialog(RequestToEdit(document.tree.Selected())).Run();
   if (!answer || !answer->node) return;
   const NodeRef node = answer->node;
   NodeRef next = NextInTurn(node->NextSibling());

@@ -3,9 +3,7 @@
 
 #include <string>
 
-#include "entry/dialog/item_dialog.h"
-
-EntryRequest RequestToEdit(Node* node);  // what the dialog shows of the node
+#include "outline/document.h"
 
 // Takes a text that was typed over the node's title in the tree.
 void EditInPlace(Document& document, Node* node, std::string typed);

@@ -6,8 +6,6 @@
 #include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/text.h"
-#include "entry/dialog/edit_item.h"
-#include "entry/dialog/item_dialog_form.h"
 #include "entry/parts/converted_parts.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/written_rows.h"
@@ -550,8 +548,6 @@ Node* NextInTurn(Node* next) {
   goesOn = goesOn && next;
   return goesOn ? next : nullptr;
 }
-
-std::optional<EntryAnswer> AskForItem(const EntryRequest& request) { return ItemDialog(request).Run(); }
 
 void RefuseEndOfBlock(const std::string& line) {
   Entries.history.Record({line, {}});

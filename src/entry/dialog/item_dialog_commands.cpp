@@ -6,7 +6,7 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "editing/clipboard.h"
-#include "entry/dialog/item_dialog_form.h"
+#include "entry/dialog/item_dialog.h"
 #include "entry/typed/item_templates.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"

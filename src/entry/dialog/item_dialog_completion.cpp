@@ -11,7 +11,7 @@
 #include "base/text_fields.h"
 #include "base/vocabulary.h"
 #include "document/element_types.h"
-#include "entry/dialog/item_dialog_form.h"
+#include "entry/dialog/item_dialog.h"
 #include "outline/completion.h"
 #include "outline/document.h"
 #include "outline/names.h"
