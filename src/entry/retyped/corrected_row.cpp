@@ -136,6 +136,10 @@ Node* KeepAsTyped(const std::string& line, const RowSource& was, Node* row, cons
 
 // The block stands behind the new row when nothing of the old one belongs to that, or in a remark there.
 void PutBehind(Node* row, const Node* made, std::string_view line, std::vector<Node*> block) {
+  if (row->rec.name.ends_with('{')) {  // a slip had put them there, but for what the line says
+    std::erase_if(block, [&](const Node* each) { return Contains(line, each->rec.name); });
+    return void(MoveNodes(block, Place::After, LastBranchOf(row)));
+  }
   const int language = GetNodeLanguage(row);
   Node* const first = FirstLineOf(made);
   const bool hasMore = block.size() > 1 && IsBlockWord(FirstWordOf(line), language),  // than "if (a) return;" says
