@@ -98,7 +98,7 @@ bool SourceText::HoldsOneStatement(size_t line) const {
          AwaitsStatement(TokensOf(lines_[line].text, language).code, language);
 }
 
-std::string SourceText::SourceOf(size_t begin, size_t end, std::string_view lastSign) const {
+std::string SourceText::SourceOf(size_t begin, size_t end) const {
   std::string text;
   size_t from = lines_[begin].begin;
   for (size_t at = begin; at < end; ++at) {
@@ -106,10 +106,7 @@ std::string SourceText::SourceOf(size_t begin, size_t end, std::string_view last
     const std::string typed = WithSignsInside(source_.substr(line.begin, line.end - line.begin), LanguageOf(line));
     if (!line.lacksEndSign && typed.size() == line.end - line.begin) continue;
     text.append(source_, from, line.begin - from);
-    std::string sign(line.lacksEndSign ? EndSignOf(line, typed) : "");
-    if (at + 1 == end && !lastSign.empty() && !sign.empty())
-      sign.replace(sign.size() - 1, 1, lastSign);  // "();" as "() {"
-    text += WithEndSign(typed, LanguageOf(line), sign);
+    text += WithEndSign(typed, LanguageOf(line), line.lacksEndSign ? EndSignOf(line, typed) : "");
     from = line.end;
   }
   return text.append(source_, from, lines_[end - 1].end - from);

@@ -40,9 +40,8 @@ class SourceText {
   // A piece is a line with its block and what goes on with that: "} else {", "end".
   bool GoesOnPiece(size_t line) const;
   size_t EndOfPiece(size_t begin, size_t end) const;
-  bool HoldsOneStatement(size_t line) const;  // the head of a block without braces: "if (a)"
-  // The source of some lines, with the signs that nobody wrote. The last of them can be given.
-  std::string SourceOf(size_t begin, size_t end, std::string_view lastSign = {}) const;
+  bool HoldsOneStatement(size_t line) const;                // the head of a block without braces: "if (a)"
+  std::string SourceOf(size_t begin, size_t end) const;     // of some lines, with the signs that nobody wrote
   std::string TextOfPiece(size_t begin, size_t end) const;  // as it is laid out in a row
 
   // What was typed at once can be a piece of a program. "if (a) {" and "f(a,": what comes next belongs to a block or a

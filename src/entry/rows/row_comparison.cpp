@@ -102,9 +102,11 @@ struct Comparison {
     }
     Node* const last = rows.LastNodeOf(begin, end);
     const std::string written = WrittenAlone(first, last, language);
-    return SaysSame(written, source, language) || (isLastConstant && SaysSame(written, source + ";", language)) ||
-           (rows.AwaitsBody(end - 1) &&
-            Writes(first, last, rows[end - 1].node, TokensOf(text.SourceOf(begin, end, " {"), language), language));
+    if (SaysSame(written, source, language) || (isLastConstant && SaysSame(written, source + ";", language)))
+      return true;
+    if (!rows.AwaitsBody(end - 1)) return false;
+    source.replace(LastOfCode(source, language).begin, 1, " {");  // for the ";" that nobody typed
+    return Writes(first, last, rows[end - 1].node, TokensOf(source, language), language);
   }
 
   // The pieces in the blocks of one, each with all that stands below it.
