@@ -39,10 +39,6 @@ size_t BraceReader::EndOfDirective(size_t first) const {
   return last;
 }
 
-static void LeaveOut(std::vector<bool>& isCode, size_t from, size_t to) {
-  std::fill(isCode.begin() + ptrdiff_t(from), isCode.begin() + ptrdiff_t(to) + 1, false);
-}
-
 void BraceReader::FindParts() {
   std::vector<Branches> groups;
   std::vector<bool> isCode(Count(), true);
@@ -56,7 +52,7 @@ void BraceReader::FindParts() {
     }
     const std::string_view word = Text(at + 1);
     const size_t end = EndOfDirective(at);
-    LeaveOut(isCode, at, end);
+    std::fill_n(isCode.begin() + ptrdiff_t(at), end + 1 - at, false);
     if (word.starts_with("if")) {
       groups.push_back({at});
       groups.back().isPart = groups.back().part.isWithin = IsUnfinished(last, Next(end));
@@ -83,7 +79,7 @@ void BraceReader::EndBranches(std::vector<Branches>& groups, size_t end, std::ve
     group.part.opens = group.part.closes = npos;
     group.unmatched.clear();
   }
-  LeaveOut(isCode, group.first, end);
+  std::fill_n(isCode.begin() + ptrdiff_t(group.first), end + 1 - group.first, false);
   for (const size_t bracket : group.unmatched) {
     isCode[bracket] = true;
     if (!groups.empty()) groups.back().Add(bracket, IsOpening(Text(bracket)));
