@@ -75,9 +75,8 @@ void TextRows::Enter(size_t from) {
   std::map<int, size_t> heads;  // the last line of each level that opens a block
   for (size_t i = 0; i < Lines().size(); ++i) {
     const SourceLine& line = Lines()[i];
-    const int level = std::max(line.level, 0);
-    const auto owner = heads.find(level - 1);
-    if (line.opensBlock) heads[level] = i;
+    const auto owner = heads.find(line.level - 1);
+    if (line.opensBlock) heads[line.level] = i;
     if (i < from) continue;
     const size_t head = line.endsBlock ? text.HeadOf(i) : npos;
     if (head != npos && !line.opensBlock) {
