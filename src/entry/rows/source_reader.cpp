@@ -49,12 +49,11 @@ std::string SourceReader::Said(bool all) const {
     const Node *const first = rows_[line].first, *const last = rows_[line].node;
     if (!around && first) around = first->Parent();
     if (!first || first->Parent() != around) continue;  // it stands in the block of another one
-    const Node* const end = last ? last->LastDescendant() : nullptr;
-    for (const Node* node = first; node && end; node = node->Next()) {
+    const Node* const end = last ? last->NextOutside() : first;
+    for (const Node* node = first; node && node != end; node = node->Next()) {
       said.append(node->rec.name).append(NodeKindSuffixes[node->rec.kind]);
       said.append(all || HoldsSourceLines(node) ? node->text : GetNodeHeadText(node)).append("\n");
       if (all) said.append(node->title).append(1, char(node->mark));
-      if (node == end) break;
     }
   }
   return said;
