@@ -176,7 +176,7 @@ bool BraceReader::EndsWithBrace(size_t at, size_t next) const {
   if (HasWord(" ; , ", behind) || (block && block->isDo && behind == "while")) return false;
   if (HasWord(" . ( ) ] -> ?. ", behind)) return IsLastOfLine(at) && !IsValue(at);
   const bool goesOn = Is(IsJavaScriptLanguage) && GoesOn("}", behind) && IsValue(at);  // others begin lines with "%h"
-  if (IsLastOfLine(at) && !goesOn) return !IsNamedBelow(at);
+  if (IsLastOfLine(at) && !goesOn) return true;
   const bool isTest = !block && behind == "while";  // of a "do" that stood before this source
   return !isTest && !IsBranchWord(behind, language_) && !EndsType(partner_[at]) && !IsValue(at);
 }

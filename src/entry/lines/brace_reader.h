@@ -54,7 +54,6 @@ class BraceReader : protected TokenReader {
   virtual bool EndsElement(const Line& line, size_t comma) const;
   // Whether a line that begins with "}" ends there, too: "} b;" and "}).then(" go on.
   virtual bool EndsWithBrace(size_t brace, size_t next) const;
-  virtual bool IsNamedBelow(size_t /*brace*/) const { return false; }  // "typedef struct {...}" above "Point;"
   // Whether a statement is over where the source breaks its line, though no sign says so.
   virtual bool EndsWithLine(const Line& line, size_t at, size_t next) const {
     return isTyped_ && EndsTypedLine(line, at, next);

@@ -181,13 +181,13 @@ class CReader : public BraceReader {
     return false;
   }
 
-  // Where lines were typed, a ";" may be missing instead.
-  bool IsNamedBelow(size_t brace) const override {
-    size_t name = Next(brace);
+  // But not "typedef struct {...}" above "Point;". Where lines were typed, a ";" may be missing instead.
+  bool EndsWithBrace(size_t brace, size_t next) const override {
+    size_t name = next;
     while (Text(name) == "*") name = Next(name);
     const bool isName = !IsSign(Text(name)) && Text(name) != kNextWord && HasWord(" ; , [ = ", Text(Next(name)));
-    const size_t open = partner_[brace];
-    return isName && open != npos && EndsType(open) && (!isTyped_ || Text(FirstOfStatement(brace)) == "typedef");
+    const bool mayBeNamed = !isTyped_ || Text(FirstOfStatement(brace)) == "typedef";
+    return !(isName && mayBeNamed && EndsType(partner_[brace])) && BraceReader::EndsWithBrace(brace, next);
   }
 
   // --- Lines without ";"
