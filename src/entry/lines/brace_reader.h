@@ -125,7 +125,7 @@ class BraceReader : protected TokenReader {
   }
   Holds HoldsAround(size_t first) const;  // the kind of bracket that holds the line which begins there: a block, a list
 
-  const BraceWords& words_ = BraceWordsOf(language_);
+  const BraceWords& words_ = *std::ranges::find_if(kBraceWords, [&](auto& each) { return each.languages(language_); });
   std::vector<Block> blocks_;  // around the line
 
  private:

@@ -2,7 +2,6 @@
 // as most of them have it.
 #pragma once
 
-#include <algorithm>
 #include <string_view>
 
 #include "base/languages.h"
@@ -16,6 +15,7 @@ struct BraceWords {
   std::string_view awaitsValue = "";         // a line that was typed up to one of these goes on
 };
 
+// The first row that holds the language.
 inline constexpr BraceWords kBraceWords[] = {
     {.languages = IsCppLanguage,
      .beforeValues = " = ( [ , : return ? || ",  // "int take() && {"
@@ -34,7 +34,3 @@ inline constexpr BraceWords kBraceWords[] = {
     {.languages = IsPerlLanguage, .beforeValues = " = ( [ , : => return ? && || \?\? "},
     {},
 };
-
-inline const BraceWords& BraceWordsOf(int language) {
-  return *std::ranges::find_if(kBraceWords, [&](const BraceWords& each) { return each.languages(language); });
-}
