@@ -45,11 +45,10 @@ static std::string SourceToGoOn(Node* first, Node* row) {
 std::string SourceReader::Said(bool all) const {
   std::string said;
   const Node* around = nullptr;
-  for (size_t line = 0; line < rows_.size(); ++line) {
-    const Node *const first = rows_[line].first, *const last = rows_[line].node;
+  for (const auto& [first, last, held, isTorn] : rows_) {
     if (!around && first) around = first->Parent();
     if (!first || first->Parent() != around) continue;  // it stands in the block of another one
-    const Node* const end = last ? last->NextOutside() : first;
+    const Node* const end = last ? last->NextOutside() : first.Get();
     for (const Node* node = first; node && node != end; node = node->Next()) {
       said.append(node->rec.name).append(NodeKindSuffixes[node->rec.kind]);
       said.append(all || HoldsSourceLines(node) ? node->text : GetNodeHeadText(node)).append("\n");
