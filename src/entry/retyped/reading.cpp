@@ -129,7 +129,7 @@ void Reading::ReadHere(std::span<const LineAsTyped> typed) {
     const size_t first = source.find_first_not_of(" \t", begin);
     Node* const row = source[first] == '\n' ? nullptr : reader.RowAt(first);
     lines.push_back({row, last});
-    if (line.signs && row) GiveSigns(row, row, line.signs);
+    if (line.signs && row) GiveSigns(row, line.signs);
     begins_.push_back(std::string::npos);
     for (size_t breaks = size_t(std::ranges::count(line.text, '\n')) + 1; breaks > 0;
          --breaks)  // with "@Test" above it
@@ -161,7 +161,7 @@ void Reading::TypeHere(const LineAsTyped& line) {
   const bool isEmpty = Trim(line.text).empty();
   lines.push_back({isEmpty ? nullptr : entered.node, IsTitle(typed.form) ? entered.node : entered.last});
   const bool isTyped = !IsTitle(typed.form) && LastTyped().Number() != number;
-  begins_.push_back(isTyped ? LastTyped().BeginOfLast() : std::string::npos);
+  begins_.push_back(isTyped ? LastTyped().text.BeginOfLast() : std::string::npos);
   NoteRows();
   if (!lines.back().row && hasOwnRow && entered.node) lines.back().row = entered.node->LastChild();  // "b = 1; }"
   for (size_t at = lines.size() - 1; at-- > marks && !lines[at].row;) lines[at].row = lines.back().row;

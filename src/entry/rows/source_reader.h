@@ -38,7 +38,6 @@ class SourceReader : TextRows {
 
   // The row of the statement that stands there, also where it has several lines; null for the end of a block.
   Node* RowAt(size_t place) const;
-  size_t BeginOfLast() const { return text.BeginOfLast(); }  // of what was typed last
   uint64_t Number() const { return number_; }                // another one for each line that is typed
 
  private:

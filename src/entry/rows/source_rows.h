@@ -19,4 +19,3 @@ Node* EnterParts(LinePlace at, const SourceLine& line, const SourceTokens& typed
 
 // Gives the row the signs that the user chose for it, beside those that its line says.
 void GiveSigns(Node* row, uint32_t signs);
-inline void GiveSigns(Node* row, Node* /*last*/, uint32_t signs) { GiveSigns(row, signs); }
