@@ -63,14 +63,6 @@ TypedSource LinesOf(const std::vector<TypedLines>& all, size_t begin, size_t end
   return lines;
 }
 
-// It begins, goes on with or ends a block.
-bool SaysBlock(const std::string& line, int language) {
-  const std::vector<SourceLine> said = SplitIntoLines(line, language, true);
-  const auto isOfBlock = [](const SourceLine& each) { return each.opensBlock || each.level < 0; };
-  return !said.empty() && (std::ranges::any_of(said, isOfBlock) || EndsBlock(line, language) ||
-                           IsBranchWord(FirstWordOf(line), language));
-}
-
 // The next line that doesn't stand further in ends the block of this one, or all that it opens.
 bool HasOwnEnd(const TypedSource& lines, size_t head, int language) {
   const size_t column = BlanksOf(lines[head].text);
@@ -509,7 +501,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   };
 
   std::vector<TypedSource> ways = {lines};
-  if (hasHeld && (SaysBlock(text, change.language) || IsTorn(text, change.language))) {  // "Do" with "Loop"
+  const bool isOfBlock = SourceText(change.language, text).StaysOpen() || EndsBlock(text, change.language);
+  if (hasHeld && (isOfBlock || IsTorn(text, change.language))) {  // "Do" with "Loop"
     for (size_t at = 0; at < lines.size(); ++at)
       if (at != change.line && WasHeld(lines[at])) ways.push_back(LastWords(lines, at));
     if (ways.size() > 2) ways.push_back(LastWords(lines));
