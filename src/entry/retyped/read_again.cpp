@@ -598,18 +598,9 @@ bool ReadAgain(Node* row, const Retyped& retyped) {
   return HoldsSeveralLines(row) && ReadWritten(row, retyped);
 }
 
-// The last one.
-static const LineAsTyped* HeldLine(const Node* row) {
-  const LineAsTyped* held = nullptr;
-  for (const TypedLines& typed : DocumentOf(row).typed) {
-    for (const LineAsTyped& line : typed.lines) held = line.row == row && WasHeld(line) ? &line : held;
-  }
-  return held;
-}
-
 bool ReadWritten(Node* row, const Retyped& retyped) {
   std::vector<TypedLines>& all = DocumentOf(row).typed;
-  if (HeldLine(row)) return false;
+  if (!HeldOver(row).empty()) return false;
   Node *const first = FirstAbove(row), *const last = LastBranchOf(row);
   const Tree& tree = row->Owner();
   if (tree.IndexOf(last->LastDescendant()) - tree.IndexOf(first) > kMostRows) return false;
@@ -628,17 +619,25 @@ bool ReadWritten(Node* row, const Retyped& retyped) {
   return isRead;
 }
 
+// That the row came of, or that were typed over it.
+static std::vector<LineAsTyped*> LinesFor(const Node* row) {
+  std::vector<LineAsTyped*> lines;
+  for (TypedLines& typed : DocumentOf(row).typed)
+    for (LineAsTyped& line : typed.lines)
+      if (line.row == row) lines.push_back(&line);
+  return lines;
+}
+
 std::string HeldOver(const Node* row) {
-  const LineAsTyped* const line = HeldLine(row);
-  return line ? std::string(Trim(line->over)) : "";
+  std::string last;
+  for (const LineAsTyped* const line : LinesFor(row)) last = WasHeld(*line) ? line->over : last;
+  return std::string(Trim(last));
 }
 
 void TakeBackSlip(Node* row) {
   std::string line;
-  for (const TypedLines& typed : DocumentOf(row).typed) {
-    for (const LineAsTyped& each : typed.lines)
-      if (each.row == row) line = WasHeld(each) ? each.text : each.former.empty() ? "" : each.former.back();
-  }
+  for (const LineAsTyped* const each : LinesFor(row))
+    line = WasHeld(*each) ? each->text : each->former.empty() ? "" : each->former.back();
   const TreeEdit edit(DocumentOf(row), Reason::Replacing);
   if (!line.empty()) ReadAgain(row, {Trim(line), row->rec.signs});
 }
@@ -648,11 +647,9 @@ void TakeBackLine(Node* row) {
   const auto says = [&](const std::string& line) {  // "while (a) {", "get { return a; }"
     return SaysSame(HeadOf(row), line, language) || SaysSame(WrittenBy(row, row), line, language);
   };
-  for (TypedLines& typed : DocumentOf(row).typed) {
-    for (LineAsTyped& line : typed.lines) {
-      const std::string over(SplitAt(line.over, "\n").before);
-      if (line.row == row && !says(over) && !says(over + ";")) line.over.clear();
-    }
+  for (LineAsTyped* const line : LinesFor(row)) {
+    const std::string over(SplitAt(line->over, "\n").before);
+    if (!says(over) && !says(over + ";")) line->over.clear();
   }
 }
 
