@@ -160,9 +160,11 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   };
   const std::string said(hasLines ? GetNodeHeadText(node) : GetNodeBodyText(node));
   if (std::ranges::any_of(Lines(DecodeLineBreaks(said)), isMended)) form = TypedForm::Title;
-  const bool mayBe = isLine || form == TypedForm::Title || form == TypedForm::EndOfBlock || form == TypedForm::Shown ||
-                     form == TypedForm::Argument ||
-                     (form == TypedForm::RowTitle && Contains(text, ".") && !Contains(text, " "));
+  const size_t division = text.find(" // ");  // "b // 2" over "x = f(b // 22)"
+  const bool isPart = division == text.npos ? Contains(text, ".") && !Contains(text, " ")
+                                            : Contains(GetNodeHeadText(node), text.substr(0, division + 4)),
+             mayBe = isLine || form == TypedForm::Title || form == TypedForm::EndOfBlock || form == TypedForm::Shown ||
+                     form == TypedForm::Argument || (form == TypedForm::RowTitle && isPart);
   if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;
   const TreeEdit edit(document, Reason::Replacing);
   const bool isTitle = form == TypedForm::Title || (form == TypedForm::RowTitle && !isLine);
