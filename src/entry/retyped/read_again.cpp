@@ -393,10 +393,13 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   const Node* const read = rows->Read(row);  // which can have the remark of another line
   dropsNote = dropsNote || (read && GetNodeBodyText(read) == GetNodeBodyText(row) &&
                             TokensOf(both.change.Former(), both.change.language).comment.empty());
+  const NodeRef last = all[both.end - 1].next;  // behind which others may begin
+  const bool isFollowed = both.end < all.size() && last && all[both.end].before == last;
   const Renewal renewal(both.was, both.now, *rows, row, dropsNote, isType);
   BringBackParts(row, both.change.lines[both.change.line].parts);
   if (both.isLast) both.now.State().GoOnWith([&](const Node* each) { return renewal.Here(each); });
   all[begin].next = renewal.Here(both.now.Last(both.change.lines.size()));
+  if (isFollowed) all[both.end].before = all[begin].next;
   all[begin].lines = std::move(both.change.lines);
   all.erase(all.begin() + ptrdiff_t(begin) + 1, all.begin() + ptrdiff_t(both.end));
   return true;
