@@ -61,7 +61,8 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
     isValue = isVariable || isText || std::isdigit(static_cast<unsigned char>(token[0]));
     isVariable = token == "$";
     faults += token == ";" && !open.empty() && open.back() != '{';
-    faults += token == "," && Contains(",:=([{", before);  // "'a': , 'b': 1"
+    faults += token == "," && Contains(",:=([{", before);                                  // "'a': , 'b': 1"
+    faults += std::isdigit(static_cast<unsigned char>(token[0])) && Contains(token, "O");  // "2O"
     before = token;
     if (Contains(withBlocks ? "([{" : "([", token)) open += token;
     if (!Contains(withBlocks ? ")]}" : ")]", token)) continue;
@@ -160,8 +161,9 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
       const bool mayBe = isIts || endsBlock || isMended ||
                          (isNear && ((isSlip && IsArgumentNode(read)) ||
                                      (!said.empty() && Contains(text, said) && (isSlip || isMostlySame))));
-      if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;  // "[Flags" is none yet
-      int count = part == line ? 4 : isSlip ? std::min(differs(part), 2) : differs(part);
+      if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;     // "[Flags" is none yet
+      const bool isSwapped = isSlip && std::ranges::is_permutation(part, line);  // "naems", not "name", by "names"
+      int count = part == line ? 4 : isSwapped ? 0 : isSlip ? std::min(differs(part), 2) : differs(part);
       count += (of == read           ? 0
                 : isIts || endsBlock ? 2
                                      : 4) +
