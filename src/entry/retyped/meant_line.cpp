@@ -13,6 +13,7 @@
 #include "base/words.h"
 #include "entry/lines/source_text.h"
 #include "entry/retyped/renewal.h"
+#include "entry/retyped/retyped_line.h"
 #include "outline/marks_above.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -47,9 +48,8 @@ std::string OpenBehind(const TypedSource& lines, size_t end, int language) {
 }
 
 size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
-  std::string source, open, before = "?";
-  for (const LineAsTyped& line : lines) source += line.text + "\n";
-  const auto [code, comment, isOpen] = TokensOf(source, language);
+  std::string open, before = "?";
+  const auto [code, comment, isOpen] = TokensOf(TextOf(lines), language);
   constexpr size_t kOpenText = 1000;  // says nothing of all behind it; a page goes on behind "?>"
   if (isOpen && !code.empty() && !code.back().starts_with("?>")) return kOpenText;
   size_t faults = 0;

@@ -234,11 +234,7 @@ bool SaysNames(std::string_view line, std::string_view former, std::string_view 
 void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedLines& begun, const std::string& former,
                  int language) {
   const auto isOfRow = [&](size_t line) { return was.AreOfOneRow(at, line) || lines[line].text.empty(); };
-  const auto textOf = [&](size_t from, size_t to) {
-    std::string text;
-    while (from < to) text += lines[from++].text + "\n";
-    return text;
-  };
+  const auto textOf = [&](size_t from, size_t to) { return TextOf(std::span(lines).subspan(from, to - from)); };
   size_t first = at, last = at + 1;
   while (first > 0 && isOfRow(first - 1)) --first;
   while (last < lines.size() && isOfRow(last) && (lines[at].text.ends_with('{') || Trim(lines[last].text) != "{"))
@@ -660,9 +656,7 @@ void TakeBackLine(Node* row) {
 static void ReadInLanguage(Document& document, int former) {
   std::vector<TypedLines>& all = document.typed;
   if (HasSource(former) || !HasSource(document.language)) return;
-  std::string text;
-  for (const LineAsTyped& line : LinesOf(all, 0, all.size())) text += line.text + "\n";
-  if (!HoldsSource(text, document.language)) return;
+  if (!HoldsSource(TextOf(LinesOf(all, 0, all.size())), document.language)) return;
   const TreeEdit edit(document, Reason::Replacing);
   for (size_t begin = 0; begin < all.size(); ++begin) {
     size_t end = begin + 1;

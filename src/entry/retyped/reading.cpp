@@ -8,6 +8,7 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/retyped/corrected_row.h"
+#include "entry/retyped/retyped_line.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/source_rows.h"
 #include "entry/rows/verbatim.h"
@@ -80,8 +81,8 @@ Node* Reading::Last(size_t count) const {
 }
 
 void Reading::KeepAll(const std::vector<LineAsTyped>& typed) {
-  std::string text;
-  for (const LineAsTyped& line : typed) text += (text.empty() ? "" : "\n") + line.text;
+  std::string text = TextOf(typed);
+  text.pop_back();
   lines.resize(typed.size());
   begins_.resize(typed.size());
   lines[0].row = lines.back().last = KeepVerbatim(PlaceOf({}), EncodeLineBreaks(text));
@@ -112,9 +113,7 @@ bool Reading::StaysOpen(const LineAsTyped& line) const {
 
 void Reading::ReadHere(std::span<const LineAsTyped> typed) {
   const LinePlace at = PlaceOf(typed.front());
-  std::string source;
-  for (const LineAsTyped& line : typed) source += line.text + "\n";
-  source = KeepLineMarkWords(source);
+  std::string source = KeepLineMarkWords(TextOf(typed));
   const int language = LanguageOfLine(at);
   if (IsPythonLanguage(language)) source = WithColons(source, at);
   SourceReader reader(BesideValue(at));

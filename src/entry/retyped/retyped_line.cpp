@@ -24,6 +24,12 @@
 #include "outline/parts.h"
 #include "srcgen/whole_statement.h"
 
+std::string TextOf(std::span<const LineAsTyped> lines) {
+  std::string text;
+  for (const LineAsTyped& line : lines) text += line.text + "\n";
+  return text;
+}
+
 bool OpensValue(std::string_view line) {
   line = TrimRight(line);
   if (line.empty() || !Contains("([{", line.substr(line.size() - 1))) return false;
@@ -165,8 +171,7 @@ void EndAsHead(std::vector<LineAsTyped>& lines, size_t at, const std::string& fo
   };
   const std::string next = "Next " + CounterOf(former);
   if (word.empty() || was.empty() || (word == was && !hasTest(head) && word != "for")) return;
-  std::string source = former + "\n";
-  for (size_t line = at + 1; line < lines.size(); ++line) source += lines[line].text + "\n";
+  const std::string source = former + "\n" + TextOf(std::span(lines).subspan(at + 1));
   const std::vector<SourceLine> said = SplitIntoLines(source, kBasic, true);
   const auto last = std::ranges::find_if(said | std::views::drop(1), [](const auto& line) { return line.level <= 0; });
   if (last == said.end() || !last->endsBlock || Contains(last->text, ",")) return;  // "Next j, i"
@@ -184,8 +189,7 @@ void EndAsHead(std::vector<LineAsTyped>& lines, size_t at, const std::string& fo
 void EndAsTag(std::vector<LineAsTyped>& lines, size_t at, const std::string& former, int language) {
   const std::string end = MissingEndTags(lines[at].text, language), was = MissingEndTags(former, language);
   if (end.empty() || was.empty() || end == was) return;
-  std::string source;
-  for (size_t line = at + 1; line < lines.size(); ++line) source += lines[line].text + "\n";
+  const std::string source = TextOf(std::span(lines).subspan(at + 1));
   const size_t place = FindEndTag(source, std::string_view(was).substr(2, was.size() - 3), 0);
   if (source.compare(place, was.size(), was) != 0) return;
   std::string& last = lines[at + 1 + size_t(std::count(source.begin(), source.begin() + ptrdiff_t(place), '\n'))].text;

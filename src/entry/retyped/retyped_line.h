@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -21,6 +22,8 @@ struct Retyped {
   std::string Over(const LineAsTyped& former, const Node* row) const;
 };
 
+// Each with a line break behind it.
+std::string TextOf(std::span<const LineAsTyped> lines);
 inline bool WasHeld(const LineAsTyped& line) { return !line.over.empty(); }
 // The place of the first thing that isn't white.
 inline size_t BlanksOf(std::string_view line) { return std::min(line.find_first_not_of(" \t"), line.size()); }
