@@ -90,7 +90,7 @@ std::string WithLinesOfQuery(Node* row, std::string_view line) {
       GetNodeLanguage(row) == kSQL && !row->HasChildren() && !HoldsSourceLines(row) && !line.ends_with(';');
   const std::string source = isQuery ? WrittenBy(row, row) : "";
   const TextPair former = SplitAt(Trim(source), "\n");
-  const std::string next = LowerCase(FirstWordOf(former.after));
+  const std::string next = FirstWordOf(former.after);
   const std::vector<std::string> words = TokensOf(LowerCase(line), kSQL).code;
   const bool isBegin = (words.size() == 3 && words[0] == "insert") || EqualsNoCase(line, row->rec.name) ||
                        EqualsNoCase(line, "select distinct");

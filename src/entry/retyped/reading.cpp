@@ -67,7 +67,8 @@ void Reading::Type(const std::vector<LineAsTyped>& typed) {
   state_.Exchange();
   for (auto line = typed.begin(), end = line; line != typed.end(); line = end) {
     end = std::ranges::find_if_not(line + 1, typed.end(), &LineAsTyped::isPart);
-    const bool isTyped = end - line == 1 && (!line->isPart || StaysOpen(*line));
+    const bool isTyped =
+        end - line == 1 && (!line->isPart || SourceText(LanguageOfLine(PlaceOf(*line)), line->text).StaysOpen());
     isTyped ? TypeHere(*line) : ReadHere({line, end});
   }
   state_.Exchange();
@@ -83,8 +84,7 @@ Node* Reading::Last(size_t count) const {
 void Reading::KeepAll(const std::vector<LineAsTyped>& typed) {
   std::string text = TextOf(typed);
   text.pop_back();
-  lines.resize(typed.size());
-  begins_.resize(typed.size());
+  lines.assign(typed.size(), {.begin = 0});
   lines[0].row = lines.back().last = KeepVerbatim(PlaceOf({}), EncodeLineBreaks(text));
 }
 
@@ -93,8 +93,7 @@ void Reading::TypeOver(const std::vector<LineAsTyped>& typed) {
   for (size_t at = 0; at < typed.size(); ++at) {
     Node* const row = lines[at].row;
     const bool saysOthers = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark);  // which stay
-    const bool isWithin =
-        at > 0 && AreOfOneRow(at - 1, at) && !AreMarks(std::string(Trim(typed[at - 1].text)), GetNodeLanguage(row));
+    const bool isWithin = AreOfOneRow(at - 1, at) && !AreMarks(typed[at - 1].text, GetNodeLanguage(row));
     if (row && !saysOthers && !isWithin && !typed[at].over.empty()) CorrectRow(row, typed[at].over, row->rec.signs);
   }
 }
@@ -105,10 +104,6 @@ LinePlace Reading::PlaceOf(const LineAsTyped& line) const {
   LinePlace at = PlaceBehind(Last());
   for (int level = 0; level < line.out && at.Parent()->Parent(); ++level) at = {Place::After, at.Parent()};
   return at;
-}
-
-bool Reading::StaysOpen(const LineAsTyped& line) const {
-  return SourceText(LanguageOfLine(PlaceOf(line)), line.text).StaysOpen();
 }
 
 void Reading::ReadHere(std::span<const LineAsTyped> typed) {
@@ -129,12 +124,11 @@ void Reading::ReadHere(std::span<const LineAsTyped> typed) {
     Node* const row = source[first] == '\n' ? nullptr : reader.RowAt(first);
     lines.push_back({row, last});
     if (line.signs && row) GiveSigns(row, line.signs);
-    begins_.push_back(std::string::npos);
     for (size_t breaks = size_t(std::ranges::count(line.text, '\n')) + 1; breaks > 0;
          --breaks)  // with "@Test" above it
       begin = source.find('\n', begin) + 1;
   }
-  statement_ = begins_.size();
+  statement_ = lines.size();
   before_ = statement_ - 1;
 }
 
@@ -159,8 +153,7 @@ void Reading::TypeHere(const LineAsTyped& line) {
   DropSpareRow(spare);
   const bool isEmpty = Trim(line.text).empty();
   lines.push_back({isEmpty ? nullptr : entered.node, IsTitle(typed.form) ? entered.node : entered.last});
-  const bool isTyped = !IsTitle(typed.form) && LastTyped().Number() != number;
-  begins_.push_back(isTyped ? LastTyped().text.BeginOfLast() : std::string::npos);
+  if (!IsTitle(typed.form) && LastTyped().Number() != number) lines.back().begin = LastTyped().text.BeginOfLast();
   NoteRows();
   if (!lines.back().row && hasOwnRow && entered.node) lines.back().row = entered.node->LastChild();  // "b = 1; }"
   for (size_t at = lines.size() - 1; at-- > marks && !lines[at].row;) lines[at].row = lines.back().row;
@@ -170,16 +163,17 @@ void Reading::TypeHere(const LineAsTyped& line) {
 
 // A later line can show that those before it are other rows.
 void Reading::NoteRows() {
-  if (begins_.back() == std::string::npos) return;
-  if (begins_.back() == 0) statement_ = begins_.size() - 1;
+  const size_t begin = lines.back().begin;
+  if (begin == std::string::npos) return;
+  if (begin == 0) statement_ = lines.size() - 1;
   // The first line can go on with the row before it: "$list" was whole until ".push(1)" came.
-  if (before_ < begins_.size() && begins_.back() > 0 && begins_.back() <= begins_[before_]) {
-    begins_[before_] = 0;
+  if (before_ < lines.size() && begin > 0 && begin <= lines[before_].begin) {
+    lines[before_].begin = 0;
     statement_ = before_;
   }
   lines.back().row = nullptr;
   for (size_t at = statement_; at < lines.size(); ++at) {
-    if (!lines[at].row && begins_[at] != std::string::npos) lines[at].row = LastTyped().RowAt(begins_[at]);
+    if (!lines[at].row && lines[at].begin != std::string::npos) lines[at].row = LastTyped().RowAt(lines[at].begin);
   }
 }
 

@@ -1,6 +1,7 @@
 // Lines that were typed one behind the other, read once more in an outline of their own.
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <unordered_map>
 #include <vector>
@@ -16,11 +17,14 @@ class Reading {
   void TypeOver(const std::vector<LineAsTyped>& typed);  // what was held, over the rows of their lines alone
 
   struct Line {
-    NodeRef row;   // whose statement it belongs to; null: it ends a block
-    NodeRef last;  // behind which typing goes on
+    NodeRef row;                       // whose statement it belongs to; null: it ends a block
+    NodeRef last;                      // behind which typing goes on
+    size_t begin = std::string::npos;  // in the statement that it belongs to
   };
   std::vector<Line> lines;
-  bool AreOfOneRow(size_t a, size_t b) const { return lines[a].row && lines[a].row == lines[b].row; }
+  bool AreOfOneRow(size_t a, size_t b) const {  // where both are there
+    return std::max(a, b) < lines.size() && lines[a].row && lines[a].row == lines[b].row;
+  }
 
   const Tree& Rows() const { return tree_; }
   Node* Root() const { return tree_.Root(); }
@@ -36,7 +40,6 @@ class Reading {
  private:
   Node* Copy(Node* row, Node* parent, bool withLines);
   LinePlace PlaceOf(const LineAsTyped& line) const;
-  bool StaysOpen(const LineAsTyped& line) const;
   void TypeHere(const LineAsTyped& line);
   void ReadHere(std::span<const LineAsTyped> typed);  // that came at once
   void NoteRows();
@@ -45,7 +48,6 @@ class Reading {
   NodeRef block_, start_;  // in which the first line stands, and behind which
   TypingState state_;
   int open_ = 0;                       // blocks that lines which came at once leave open
-  std::vector<size_t> begins_;         // of the lines in the statement that each belongs to
   size_t statement_ = 0;               // the first line of the last one
   size_t before_ = std::string::npos;  // the line before the last one, but for empty ones
 };

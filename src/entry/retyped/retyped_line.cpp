@@ -150,7 +150,7 @@ bool SaysMore(std::string_view former, std::string_view name, int language) {
 
 // "While" of "While a", "property" of "Public Property Get Size()"
 std::string WordOfBasicBlock(std::string_view head) {
-  const std::string word = LowerCase(FirstWordOf(BehindModifiers(Trim(head), kBasic)));
+  const std::string word = FirstWordOf(BehindModifiers(Trim(head), kBasic));
   const bool hasEnd = IsDeclaringWord(word, kBasic) || (IsBlockWord(word, kBasic) && !IsBranchWord(word, kBasic));
   return hasEnd ? word : "";
 }
