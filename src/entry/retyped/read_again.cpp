@@ -87,10 +87,9 @@ struct Change {
   size_t line;  // the changed one
   int language = kNone;
 
-  std::string Text() const { return lines[line].text; }
   std::string Former() const {
     const std::string held(SplitAt(before[line].over, "\n").before);
-    return held.empty() || held == Text() ? before[line].text : held;  // which is typed once more
+    return held.empty() || held == lines[line].text ? before[line].text : held;  // which is typed once more
   }
   // Each bracket that ends in the line begins there, or in those before it: "f(b));" below "one(a,".
   bool Matches(const std::string& text) const {
@@ -107,8 +106,8 @@ struct Change {
 // Both are read, up to where all behind them comes out as it did before.
 class BothReadings {
  public:
-  BothReadings(const std::vector<TypedLines>& all, size_t begin, size_t behind, Change typed, Reading& former)
-      : change(std::move(typed)), was(former), now(all[begin]), end(behind) {
+  BothReadings(const std::vector<TypedLines>& all, size_t begin, size_t behind, Change typed, Reading& reading)
+      : change(std::move(typed)), was(reading), now(all[begin]), end(behind) {
     now.Type(change.lines);
     while (end < all.size() && all[end].goesOn && isLast) {
       const size_t next = change.before.size();
@@ -123,97 +122,90 @@ class BothReadings {
     }
     was.TypeOver(change.before);
     now.TypeOver(change.lines);
+    row = now.lines[change.line].row;
+    wasRow = was.lines[change.line].row;
   }
 
   // Nobody means the line so: more stands as it was typed, a bracket has no partner, or it opens a block that nothing
   // ends and that takes in what stands behind it.
   bool HasSlip() const {
-    const auto isWhole = [&](const Reading& reading) {  // whatever stands in its block
-      Node* const row = reading.lines[change.line].row;
-      const bool hasBlock = row && FirstLineOf(row);
-      const std::string said = !row       ? ""
-                               : hasBlock ? HeadOf(row) + FrameOf(row).value_or(Frame{}).tail
-                                          : WrittenBy(row, row);
+    const auto isWhole = [&](Node* of) {  // whatever stands in its block
+      const std::string said = !of               ? ""
+                               : FirstLineOf(of) ? HeadOf(of) + FrameOf(of).value_or(Frame{}).tail
+                                                 : WrittenBy(of, of);
       const std::vector<std::string> code = TokensOf(said, change.language).code;
       return MatchesBrackets(code) && OpenBrackets(code).empty();
     };
     const int language = change.language;
-    const std::string text = change.Text(), before = change.Former();
-    const bool matched = change.Matches(before);
+    const bool matched = change.Matches(former);
     if (matched && !change.Matches(text) && now.Level() >= was.Level()) return true;
-    const std::string open = OpenBrackets(CodeOf(text, language)), opened = OpenBrackets(CodeOf(before, language));
+    const std::string open = OpenBrackets(CodeOf(text, language)), opened = OpenBrackets(CodeOf(former, language));
     const bool opensLess =  // "while (a) {" over "while (a) {{"
-        IsAlike(before, text) && opened.size() > open.size() && (opened.back() != '{' || open.ends_with('{'));
+        IsAlike(former, text) && opened.size() > open.size() && (opened.back() != '{' || open.ends_with('{'));
     const bool hasEnd = !IsPythonLanguage(language) && !BehindLabel(text, language),
                endsOther = Trim(text).starts_with("} ") && !OpenBehind(change.lines, change.line, language).empty(),
                standsOut = endsOther && BlanksOf(change.lines[change.line - 1].text) > BlanksOf(text),
-               isMended = standsOut || CountWords(text, language) > CountWords(before, language) ||
+               isMended = standsOut || CountWords(text, language) > CountWords(former, language) ||
                           (hasEnd && (open != opened || endsOther) && HasOwnEnd(change.lines, change.line, language));
-    if ((matched && opensLess) || (isMended && !IsTorn(text, language) && IsSlipOf(Trim(before), Trim(text))))
+    if ((matched && opensLess) || (isMended && !IsTorn(text, language) && IsSlipOf(Trim(former), Trim(text))))
       return false;
-    const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasKept = WasHeld(change.before[change.line]);
-    const bool wasSlip = HoldsSourceLines(former) && !wasKept;  // as its line was
-    if (!wasSlip && (now.CountKept(row) > was.CountKept(former) || (former && isWhole(was) && !isWhole(now))))
+    const bool wasSlip = HoldsSourceLines(wasRow) && !wasKept;  // as its line was
+    if (!wasSlip && (now.CountKept(row) > was.CountKept(wasRow) || (wasRow && isWhole(wasRow) && !isWhole(row))))
       return true;
     const bool lacksEnd = hasEnd && matched && now.Level() > was.Level();
     const bool improves = now.CountKept() + wasKept < was.CountKept() || now.Level() < was.Level();
-    return !IsLast() && !improves && (lacksEnd || (TakesInNext() && !MayTakeInNext()));
+    const bool isLastLine = change.line + 1 >= change.before.size();
+    return !isLastLine && !improves && (lacksEnd || (TakesInNext() && !MayTakeInNext()));
   }
   // "def total(self): return 1" says a line of its block itself, as "if a:: return 1" had done, and "a = [b," leaves
   // those of a table no rows.
   bool SaysBlock() const {
-    const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
-    if (!row || !former || !FirstLineOf(former) || IsSlipOf(change.Former(), change.Text())) return false;
-    if (Improves()) return false;  // such as a block that took in all that follows
+    if (!row || !wasRow || !FirstLineOf(wasRow) || IsSlipOf(former, text)) return false;
+    if (now.SaysMoreThan(was)) return false;  // such as a block that took in all that follows
     const Node* const first = FirstLineOf(row);
-    bool hasLines = !SourceText(change.language, change.Former()).StaysOpen();  // "set { size = value;" has none
+    bool hasLines = !SourceText(change.language, former).StaysOpen();  // "set { size = value;" has none
     bool losesEntry = false;
-    const size_t column = BlanksOf(change.Former());  // nobody had meant what doesn't stand further in
+    const size_t column = BlanksOf(former);  // nobody had meant what doesn't stand further in
     for (size_t at = change.line + 1; at < was.lines.size(); ++at) {
       if (first && now.lines[at].row == first) return false;
       if (change.lines[at].text.empty()) continue;  // the line says it, too
-      const bool wasInBlock = was.lines[at].row && was.lines[at].row->IsInside(former) &&
+      const bool wasInBlock = was.lines[at].row && was.lines[at].row->IsInside(wasRow) &&
                               (column == 0 || BlanksOf(change.before[at].text) > column);
       hasLines = hasLines || wasInBlock;
       losesEntry = losesEntry || (wasInBlock && now.lines[at].row == row &&
                                   Contains("([{", Trim(change.before[at].text).substr(0, 1)));
     }
     if (!first) return losesEntry;
-    const std::string text = change.Text();
     const std::string_view last = Trim(std::string_view(text).substr(std::min(text.rfind('\n'), text.size())));
     const bool isDescription = !last.empty() && Contains("\"'", last.substr(0, 1));
     return hasLines && !isDescription && !SourceText(change.language, text).StaysOpen();
   }
-  bool Improves() const { return now.SaysMoreThan(was); }
-
-  bool TakesInNext() const {  // which didn't stand below it before
-    const auto holds = [&](const Reading& reading) {
-      const Node *const head = reading.lines[change.line].row, *const next = reading.lines[change.line + 1].row;
-      return head && next && next != head && next->IsInside(head);
-    };
-    return !IsLast() && holds(now) && !holds(was);
-  }
 
   Change change;
+  const std::string text = change.lines[change.line].text, former = change.Former();  // of the changed line
   Reading &was, now;
-  size_t end;          // of the records in the document that were read
-  bool isLast = true;  // nothing was typed behind them
+  Node *row = nullptr, *wasRow = nullptr;  // those of that line
+  size_t end;                              // of the records in the document that were read
+  bool isLast = true;                      // nothing was typed behind them
 
  private:
   static bool IsSame(const Node* a, const Node* b) {
     return a && b && a->Level() == b->Level() && SaysSame(a, b) && (!IsConstructorNode(a) || IsConstructorNode(b));
   }
-  bool IsLast() const { return change.line + 1 >= change.before.size(); }
+  bool TakesInNext() const {  // which didn't stand below it before
+    const auto holds = [](const Node* head, const Node* next) {
+      return head && next && next != head && next->IsInside(head);
+    };
+    return holds(row, now.lines[change.line + 1].row) && !holds(wasRow, was.lines[change.line + 1].row);
+  }
   // Its blanks can say that the next line stands below it, as does a former line that was no whole statement either:
   // "fi (a > 3)".
   bool MayTakeInNext() const {
-    return BlanksOf(change.lines[change.line + 1].text) > BlanksOf(change.Text()) ||
-           IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
-           BehindLabel(change.Text(), change.language) ||
+    return BlanksOf(change.lines[change.line + 1].text) > BlanksOf(text) ||
+           IsBranchWord(FirstWordOf(Trim(text)), change.language) || BehindLabel(text, change.language) ||
            (IsPerlLanguage | IsRubyLanguage)(change.language) ||  // where an end has to follow
-           (AllowsSingleStatement(change.language) &&
-            (!change.Former().ends_with(';') || change.Former() == change.Text() + ";"));
+           (AllowsSingleStatement(change.language) && (!former.ends_with(';') || former == text + ";"));
   }
 };
 
@@ -322,10 +314,9 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
       !IsPythonLanguage(language) && at > 0 && !was.AreOfOneRow(at - 1, at) &&  // in a row of its own
       at + 1 < lines.size() && !lines[at + 1].text.empty() && Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
   if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
-  const auto isOfRow = [&](size_t line) { return line < lines.size() && was.AreOfOneRow(at, line); };
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
-  for (size_t next = at + 1; language == kSQL && isOfRow(next); ++next) {  // "SELECT a FROM b"
-    const std::string clause = LowerCase(FirstWordOf(Trim(lines[next].text)));
+  for (size_t next = at + 1; language == kSQL && next < lines.size() && was.AreOfOneRow(at, next); ++next) {
+    const std::string clause = FirstWordOf(Trim(lines[next].text));  // "SELECT a FROM b"
     if (!IsClause(clause) || std::ranges::count(words | std::views::drop(1), clause) == 0) continue;
     const std::string said = std::exchange(lines[next].text, "");
     if (said.ends_with(';') && !lines[at].text.ends_with(';')) lines[at].text += ';';
@@ -368,14 +359,13 @@ void DropRemarkSaidBy(const std::string& line, const std::string& former, Node* 
 bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, Node* row, bool dropsNote) {
   std::optional<RowsHere> rows(std::in_place, both.was);
   if (rows->AreOthers()) return false;
-  const std::string text = both.change.Text();
+  const std::string& text = both.text;
   const bool saysAll = !row->HasChildren() && Contains(text, row->rec.name) && Contains(text, row->text);
   if (!saysAll) NoteLoss(row->Owner());
-  const Node *const type = both.now.lines[both.change.line].row, *const former = both.was.lines[both.change.line].row;
   // All that stands below a line that was held is read with it for the first time.
   const bool wasHeld = WasHeld(both.change.before[both.change.line]);
-  const bool opensSame = text.ends_with('{') == both.change.Former().ends_with('{');  // not "class A {;"
-  bool isType = opensSame && IsClassNode(type) && IsClassNode(former) && !wasHeld &&
+  const bool opensSame = text.ends_with('{') == both.former.ends_with('{');  // not "class A {;"
+  bool isType = opensSame && IsClassNode(both.row) && IsClassNode(both.wasRow) && !wasHeld &&
                 text.find_first_of("}\n") == text.npos &&
                 LastStatement(text, both.change.language) == 0;      // nor "class A: pass"
   for (size_t at = 0; isType && at < both.was.lines.size(); ++at) {  // "Box()" was no constructor of "Bxo"
@@ -383,12 +373,12 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
     isType = !is || !was || (is->Level() == was->Level() && IsConstructorNode(is) <= IsConstructorNode(was));
   }
   if (isType) {
-    KeepConstructors(row, type->title);
+    KeepConstructors(row, both.row->title);
     rows.emplace(both.was);
   }
   const Node* const read = rows->Read(row);  // which can have the remark of another line
   dropsNote = dropsNote || (read && GetNodeBodyText(read) == GetNodeBodyText(row) &&
-                            TokensOf(both.change.Former(), both.change.language).comment.empty());
+                            TokensOf(both.former, both.change.language).comment.empty());
   const NodeRef last = all[both.end - 1].next;  // behind which others may begin
   const bool isFollowed = both.end < all.size() && last && all[both.end].before == last;
   const Renewal renewal(both.was, both.now, *rows, row, dropsNote, isType);
@@ -474,8 +464,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const TypedSource withNext = LinesOf(all, begin, behind);
   const std::string_view next = change.line + 1 < withNext.size() ? Trim(withNext[change.line + 1].text) : "";
   const bool isLastEntry =  // "b = 2;" above the "}" of "var a = new A {"
-      next.starts_with('}') && change.line > 0 && !HoldsSourceLines(row) &&
-      was->AreOfOneRow(change.line - 1, change.line);
+      next.starts_with('}') && !HoldsSourceLines(row) && was->AreOfOneRow(change.line - 1, change.line);
   const bool goesOnBelow = hasOnlySigns && (isLastEntry || GoesOnBelow(withNext, change.line, said, change.language));
   if (goesOnBelow) text.resize(end);
   const bool isHead =
@@ -529,15 +518,15 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const TypedSource held = with(lines);
   std::string over = text;
   const bool isOther = change.language == kSQL || open(text) != open(lines[change.line].text) ||
-                       AreMarks(std::string(Trim(text)), change.language),
+                       AreMarks(text, change.language),
              isAlone = OpensValue(before) ? OpensValue(text) : isOther && !IsSlipOf(Trim(text), Trim(before));
   for (size_t next = change.line + 1; !isAlone && next < lines.size() && Trim(held[next].text) != "{"; ++next) {
     if (!was->AreOfOneRow(change.line, next)) break;
     over += "\n" + held[next].text;
   }
   // A row that begins with other lines says this one as soon as it is right together with them.
-  const bool isWithin = change.line > 0 && was->AreOfOneRow(change.line - 1, change.line) &&
-                        !AreMarks(std::string(Trim(lines[change.line - 1].text)), change.language);
+  const bool isWithin =
+      was->AreOfOneRow(change.line - 1, change.line) && !AreMarks(lines[change.line - 1].text, change.language);
   size_t at = change.line;
   while (at >= all[begin].lines.size()) at -= all[begin++].lines.size();
   LineAsTyped& noted = all[begin].lines[at];
