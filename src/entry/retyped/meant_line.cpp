@@ -142,7 +142,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     const std::string text(Trim(lines[at].text));
     const bool isIts = of == read || (text.size() > 3 && Contains(shown, ReplaceAll(text, " ", ""))),
                isBehind = !hasNames && !own.empty() && at == own.back() + 1,  // "};" of "return [", "];" over that
-        endsBlock = isBehind || (!of && (own.empty() || before == read || before->IsInside(read)));
+        endsBlock = isBehind || (!of && (own.empty() || (before && before->IsInside(read))));
     const bool isNear = read->Parent() == of || read->Prev() == of || read->NextSibling() == of;
     if (isIts && std::ranges::any_of(lines[at].former, [&](std::string_view old) { return Trim(old) == line; }))
       return at;  // it stood there
