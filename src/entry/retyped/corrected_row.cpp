@@ -15,6 +15,7 @@
 #include "entry/lines/readers.h"
 #include "entry/lines/source_lines.h"
 #include "entry/lines/source_text.h"
+#include "entry/retyped/meant_line.h"
 #include "entry/retyped/retyped_line.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/verbatim.h"
@@ -84,7 +85,7 @@ bool IsSlip(const std::string& line, const RowSource& was, int language, bool is
     return true;
   const bool lacksEnd = SourceText(language, line).StaysOpen() && !SourceText(language, former.before).StaysOpen();
   const bool tearsEnd = std::ranges::any_of(was.tail, IsPartOfName) &&  // "f(function () {" above "}, $a;"
-                        !OpenBrackets(TokensOf(line + was.tail, language).code).empty();
+                        !OpenBehind(line + was.tail, language).empty();
   if ((lacksEnd || tearsEnd) && IsSlipOf(line, former.before)) return true;
   return hasMore && (isKept || !StandsAlone(line, language, isDeclared));
 }
@@ -113,7 +114,7 @@ Node* FirstStatement(Node* first, const Node* last) {
 
 // A line that may be a slip stays as it was typed, with all that belongs to it and the marks above it.
 Node* KeepAsTyped(const std::string& line, const RowSource& was, Node* row, const std::vector<Node*>& block) {
-  const bool saysAll = line.ends_with('}') && OpenBrackets(TokensOf(line, GetNodeLanguage(row)).code).empty();
+  const bool saysAll = line.ends_with('}') && OpenBehind(line, GetNodeLanguage(row)).empty();
   if (saysAll && !block.empty()) {  // "fi (a) { b(); }"
     const auto isSaid = [&](const Node* each) { return Contains(line, each->rec.name); };
     if (!std::ranges::all_of(block, isSaid)) MoveNodes(block, Place::After, LastBranchOf(row));

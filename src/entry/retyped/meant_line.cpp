@@ -6,7 +6,6 @@
 
 #include "base/keywords.h"
 #include "base/language_facts.h"
-#include "base/line_marks.h"
 #include "base/same_source.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -26,7 +25,7 @@ std::vector<std::string> CodeOf(std::string_view line, int language) {
   return TokensOf(line.substr(line.starts_with('}')), language).code;
 }
 
-std::string OpenBehind(const std::string& line, int language, std::string open) {
+std::string OpenBehind(std::string_view line, int language, std::string open) {
   return OpenBrackets(TokensOf(line, language).code, std::move(open));
 }
 

@@ -12,7 +12,7 @@ using TypedSource = std::vector<LineAsTyped>;
 // Its tokens, but for the brace that ends the block above it.
 std::vector<std::string> CodeOf(std::string_view line, int language);
 // The brackets that wait for their partners behind the line, with those that did so before it.
-std::string OpenBehind(const std::string& line, int language, std::string open = {});
+std::string OpenBehind(std::string_view line, int language, std::string open = {});
 std::string OpenBehind(const TypedSource& lines, size_t end, int language);
 // All quotes and brackets that it ends begin there, too.
 bool IsWhole(const std::string& line, int language);

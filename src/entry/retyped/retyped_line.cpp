@@ -14,6 +14,7 @@
 #include "base/words.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/source_text.h"
+#include "entry/retyped/meant_line.h"
 #include "entry/words/line_place.h"
 #include "entry/words/typed_words.h"
 #include "outline/function_values.h"
@@ -49,22 +50,17 @@ namespace {
 
 // "a = sort([" over "a = [" has one more to end: "]);".
 void CloseBrackets(std::string& source, int language) {
-  std::string open;
-  size_t end = 0;
-  for (const SourceToken& token : ScanSource(source, language)) {
-    const std::string text = source.substr(token.begin, token.end - token.begin);
-    if (token.isComment) continue;
-    open = OpenBrackets({text}, std::move(open));
-    if (text != ";") end = token.end;
-  }
-  for (const char bracket : open) source.insert(end, 1, ")]}"[std::string_view("([{").find(bracket)]);
+  const SourceToken last = LastOfCode(source, language);
+  const size_t end = source[last.begin] == ';' ? source.find_last_not_of(" \t\n", last.begin - 1) + 1 : last.end;
+  for (const char bracket : OpenBehind(source, language))
+    source.insert(end, 1, ")]}"[std::string_view("([{").find(bracket)]);
 }
 
 // "a = sorted([" holds the value of "a = ['b', 'a']", "a = (" that of "a = [ 1, 2 ]", whose entries stood in lines of
 // their own, and "a = [0," the entries of both.
 std::string WithValueOf(const std::string& line, std::string_view former, int language) {
   constexpr std::string_view kOpening = "([{", kClosing = ")]}";
-  const std::string awaited = OpenBrackets(TokensOf(line, language).code);
+  const std::string awaited = OpenBehind(line, language);
   if (awaited.empty() || !(OpensValue(line) || line.ends_with(','))) return line;
   std::vector<size_t> open;
   size_t value = former.npos, end = 0;
@@ -131,8 +127,7 @@ bool LacksBrace(const std::string& line, const std::string& former, const Node* 
                  IsStyleSheetLanguage(language) ||
                  (IsVrmlLanguage(language) && std::isupper(static_cast<unsigned char>(code.back()[0]))) ||
                  (HasOwnTypes(language) && Contains(words.substr(0, words.find('(')), " ")));
-  const bool isArgument =
-      line.ends_with(')') && open.ends_with('(') && open + "{" == OpenBrackets(TokensOf(former, language).code);
+  const bool isArgument = line.ends_with(')') && open.ends_with('(') && open + "{" == OpenBehind(former, language);
   const bool hasValue = Contains(std::string_view(line).substr(0, line.find('(')), "=") && !Contains(line, "= new ");
   return isArgument || (isHead && !HasBlocksWithoutBraces(language) && !AreMarks(line, language) &&
                         !hasValue &&  // "struct point a = b"
@@ -142,7 +137,7 @@ bool LacksBrace(const std::string& line, const std::string& former, const Node* 
 // "go(1);" than "run", but not "brek;" than "break".
 bool SaysMore(std::string_view former, std::string_view name, int language) {
   const auto count = [&](std::string_view text) {
-    const std::vector<std::string> code = TokensOf(std::string(text), language).code;
+    const std::vector<std::string> code = TokensOf(text, language).code;
     return code.size() - size_t(!code.empty() && Contains(":;,", code.back()));
   };
   return Contains(Trim(former), " ") || count(former) > count(name);
@@ -157,7 +152,7 @@ std::string WordOfBasicBlock(std::string_view head) {
 
 // "i" of "For i = 1 To 3" and "For Each i In all"
 std::string CounterOf(std::string_view head) {
-  const std::vector<std::string> code = TokensOf(std::string(head), kBasic).code;
+  const std::vector<std::string> code = TokensOf(head, kBasic).code;
   const size_t at = code.size() > 2 && EqualsNoCase(code[1], "each") ? 2 : 1;
   return at < code.size() && EqualsNoCase(code[0], "for") ? code[at] : "";
 }
@@ -222,14 +217,12 @@ void PartAtBlock(std::vector<LineAsTyped>& lines, size_t at, const std::string& 
   if (block == text.npos || !HasBraces(language)) return;
   const std::vector<std::string> before = TokensOf(text.substr(0, block), language).code;
   if (before.empty() || (before.back() == "=" && OpenBrackets(before).ends_with('('))) return;
-  std::string open = OpenBrackets(TokensOf(former, language).code);
+  std::string open = OpenBehind(former, language);
   size_t end = at;
-  while (!open.empty() && ++end < lines.size())
-    open = OpenBrackets(TokensOf(lines[end].text, language).code, std::move(open));
+  while (!open.empty() && ++end < lines.size()) open = OpenBehind(lines[end].text, language, std::move(open));
   if (end == at || end == lines.size()) return;
   std::string rest;
-  for (const LineAsTyped& line : lines)
-    rest = OpenBrackets(TokensOf(&line == &lines[at] ? former : line.text, language).code, rest);
+  for (const LineAsTyped& line : lines) rest = OpenBehind(&line == &lines[at] ? former : line.text, language, rest);
   if (!rest.empty()) return;  // nothing ended the block
   lines[end].text = text.substr(block + 1);
   text.resize(block + 1);
@@ -250,8 +243,7 @@ bool MendsRemark(const Node* row, std::string_view former, std::string_view line
 }
 
 size_t StatementInLine(std::string_view line, int language) {
-  if (!IsBlockWord(FirstWordOf(line), language) || !OpenBrackets(TokensOf(std::string(line), language).code).empty())
-    return 0;
+  if (!IsBlockWord(FirstWordOf(line), language) || !OpenBehind(line, language).empty()) return 0;
   const std::vector<SourceLine> said = SplitIntoLines(line, language);
   const bool hasStatement = said.size() == 2 && said[0].opensBlock && said[1].level == 1 && !Contains(line, "\n") &&
                             std::ranges::any_of(said[1].text, IsPartOfName);  // not "if a:):"
