@@ -260,45 +260,46 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   for (const std::string& known : typed.former)
     if (Trim(known) == Trim(line)) return saysPlace ? std::string(line) : known;
   if (Trim(typed.text) == Trim(line)) return saysPlace ? std::string(line) : typed.text;
-  const std::string_view former = SplitAt(WasHeld(typed) ? typed.over : typed.text, "\n").before;
-  const size_t blanks = BlanksOf(former);
+  const int language = GetNodeLanguage(row);
+  const std::string_view former = SplitAt(WasHeld(typed) ? typed.over : typed.text, "\n").before,
+                         blanks = former.substr(0, saysPlace ? 0 : BlanksOf(former));
   if (const std::string_view words = WordsOfRemark(former); MendsRemark(row, former, line))
     return std::string(former).replace(former.find(words), words.size(), WordsOfRemark(line));
-  const size_t last = LastStatement(former, GetNodeLanguage(row));
+  const size_t last = LastStatement(former, language);
   const bool isBehind = std::ranges::any_of(former.substr(0, last), IsPartOfName);  // not "} wwhile (a);"
   if (isBehind && !FirstWordOf(Trim(former.substr(last))).empty() && IsSlipOf(Trim(former.substr(last)), Trim(line)))
     return std::string(former.substr(0, last)).append(Trim(line));
-  const bool isMark = AreMarks(std::string(line), GetNodeLanguage(row)),
-             isTorn = !MatchesBrackets(TokensOf(row->rec.name + " " + GetNodeHeadText(row), GetNodeLanguage(row)).code),
+  const bool isMark = AreMarks(std::string(line), language),
+             isTorn = !MatchesBrackets(TokensOf(row->rec.name + " " + GetNodeHeadText(row), language).code),
              isMended = IsSlipOf(Trim(former), Trim(line)) && (isMark || isTorn || !Contains(Trim(former), Trim(line)));
-  if (isMended) return std::string(former.substr(0, saysPlace ? 0 : blanks)).append(line);  // it says all of the line
-  if (isTitle && !Contains(Trim(line), " ") && SaysMore(former, line, GetNodeLanguage(row))) return "";
+  if (isMended) return std::string(blanks).append(line);  // it says all of the line
+  if (isTitle && !Contains(Trim(line), " ") && SaysMore(former, line, language)) return "";
   std::string whole(line);
   if (!isMark) whole = WithRestOfRoutine(whole, std::string(Trim(former)), row);
-  if (IsPhpLanguage(GetNodeLanguage(row))) whole = WithWordsOfPhp(whole, former, row);
+  if (IsPhpLanguage(language)) whole = WithWordsOfPhp(whole, former, row);
   if (Trim(typed.text).starts_with("} ") && !whole.starts_with('}'))
     whole.insert(0, "} ");  // which ends the block above it
   // Its end is that of its line, also among others that came at once.
-  const SourceText said(GetNodeLanguage(row), whole);
-  const bool isWhole = said.Language() == kSQL ? OpenBrackets(TokensOf(whole, kSQL).code).empty() : !said.StaysOpen();
+  const SourceText said(language, whole);
+  const bool isWhole = language == kSQL ? OpenBehind(whole, language).empty() : !said.StaysOpen();
   const bool lacksEnd = said.Lines().back().lacksEndSign;  // not "#include <b.h>"
-  const std::vector<std::string> code = TokensOf(typed.text, said.Language()).code;
+  const std::vector<std::string> code = TokensOf(typed.text, language).code;
   const size_t brace = typed.text.find(" {");  // of a block in the line, too
   const bool isInLine =
       brace != typed.text.npos && !whole.ends_with('\\') && !OpensValue(typed.text.substr(0, brace + 2));
   if (!code.empty() && (code.back() == "{" || isInLine) && LacksBrace(whole, typed.text, row))
-    whole = code.back() == "{" ? WithEndSign(whole, said.Language(), " {") : whole + typed.text.substr(brace);
-  const std::optional<std::string_view> step = BehindLabel(former, said.Language());
+    whole = code.back() == "{" ? WithEndSign(whole, language, " {") : whole + typed.text.substr(brace);
+  const std::optional<std::string_view> step = BehindLabel(former, language);
   if (step && HasWord(" case default ", FirstWordOf(whole))) {
-    if (!BehindLabel(whole, said.Language())) whole += ':';
+    if (!BehindLabel(whole, language)) whole += ':';
     if (std::ranges::any_of(*step, IsPartOfName) && whole.ends_with(':')) whole.append(" ").append(*step);
   }
-  whole = WithStatementOf(whole, former, said.Language());
-  if (former.ends_with(';') && lacksEnd && isWhole) whole = WithEndSign(whole, said.Language());
-  if (said.Language() == kSQL && !code.empty() && code.back() == "(" && !Contains(whole, "(")) whole += " (";
-  whole = WithValueOf(whole, former, said.Language());
-  whole.insert(0, former.substr(0, saysPlace ? 0 : blanks));
-  const bool isAbove = isMark && !AreMarks(std::string(former), said.Language());
+  whole = WithStatementOf(whole, former, language);
+  if (former.ends_with(';') && lacksEnd && isWhole) whole = WithEndSign(whole, language);
+  if (language == kSQL && !code.empty() && code.back() == "(" && !Contains(whole, "(")) whole += " (";
+  whole = WithValueOf(whole, former, language);
+  whole.insert(0, blanks);
+  const bool isAbove = isMark && !AreMarks(std::string(former), language);
   return isAbove ? whole + "\n" + std::string(former) : whole;
 }
 
