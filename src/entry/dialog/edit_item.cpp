@@ -31,7 +31,6 @@
 #include "outline/file_lines.h"
 #include "outline/label.h"
 #include "outline/marks_above.h"
-#include "outline/moved_names.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -163,8 +162,7 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   const size_t division = text.find(" // ");  // "b // 2" over "x = f(b // 22)"
   const bool isPart = division == text.npos ? Contains(text, ".") && !Contains(text, " ")
                                             : Contains(GetNodeHeadText(node), text.substr(0, division + 4)),
-             mayBe = isLine || form == TypedForm::Title || form == TypedForm::EndOfBlock || form == TypedForm::Shown ||
-                     form == TypedForm::Argument || (form == TypedForm::RowTitle && isPart);
+             mayBe = isLine || (form == TypedForm::RowTitle ? isPart : form != TypedForm::Source);
   if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;
   const TreeEdit edit(document, Reason::Replacing);
   const bool isTitle = form == TypedForm::Title || (form == TypedForm::RowTitle && !isLine);
