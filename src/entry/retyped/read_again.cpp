@@ -8,13 +8,11 @@
 
 #include "base/at_start.h"
 #include "base/block_words.h"
-#include "base/keywords.h"
 #include "base/language_facts.h"
 #include "base/query_words.h"
 #include "base/same_source.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
-#include "base/tag_scan.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "document/higher_folders.h"
@@ -449,13 +447,13 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (retyped.isTitle && former && !HoldsSourceLines(row) && former->rec.kind != row->rec.kind) return false;
   if (hasHeld) read();
   change.language = LanguageOfLine({Place::Before, row});
-  const std::string& before = lines[change.line].text;
+  const LineAsTyped& line = lines[change.line];
   // "]" was forgotten below "1,", and isn't "0"; so was "}" below a statement.
   const bool endsRow =
       (retyped.line.starts_with('}') ? HasBraces(change.language) && !FirstLineOf(row)
                                      : HoldsSourceLines(row) && !IsWhole(std::string(retyped.line), change.language)) &&
-      !HoldsNames(retyped.line) && HoldsNames(before) && !IsSlipOf(Trim(before), Trim(retyped.line));
-  std::string text = endsRow ? before + "\n" + std::string(retyped.line) : retyped.Over(lines[change.line], row);
+      !HoldsNames(retyped.line) && HoldsNames(line.text) && !IsSlipOf(Trim(line.text), Trim(retyped.line));
+  std::string text = endsRow ? line.text + "\n" + std::string(retyped.line) : retyped.Over(line, row);
   const std::string_view said = Trim(retyped.line);
   const size_t end = TrimLeft(text).starts_with(said) ? BlanksOf(text) + said.size() : text.size();
   const bool hasOnlySigns = end < text.size() && std::none_of(text.begin() + ptrdiff_t(end), text.end(), IsPartOfName);
@@ -470,11 +468,11 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const bool isHead =
       text.ends_with('{') || (next == "{" && (text.ends_with(')') || (!text.empty() && IsPartOfName(text.back()))));
   const bool isEnd = was->lines[change.line].row && FirstLineOf(row) && EndsBlock(text, change.language) && !isHead;
-  if (isEnd && HoldsNames(before) && !EndsBlock(Trim(before), change.language)) return false;  // "}" over "if (a) {"
+  if (isEnd && HoldsNames(line.text) && !EndsBlock(Trim(line.text), change.language))
+    return false;  // "}" over "if (a) {"
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
-                              std::ranges::count(lines[change.line].text, '=') > std::ranges::count(text, '=');
+                              std::ranges::count(line.text, '=') > std::ranges::count(text, '=');
   if (text.empty() || isOneOfSeveral) return false;
-  const LineAsTyped& line = lines[change.line];
   if (!HoldsSourceLines(row)) DropRemarkSaidBy(text, WasHeld(line) ? line.over : line.text, row, change.language);
   const bool isBack =
       (WasHeld(line) && line.text == text) || std::ranges::count(line.former, text) > 0;  // it stood there
@@ -497,15 +495,15 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   }
   const auto open = [&](const std::string& code) { return OpenBehind(code, change.language); };
   const bool getsEnd =
-      text.size() > before.size() && IsSlipOf(before, text) && open(text).empty() && !open(before).empty();
-  const bool isMended = IsWhole(text, change.language) && (getsEnd || !IsWhole(before, change.language));
+      text.size() > line.text.size() && IsSlipOf(line.text, text) && open(text).empty() && !open(line.text).empty();
+  const bool isMended = IsWhole(text, change.language) && (getsEnd || !IsWhole(line.text, change.language));
   for (const TypedSource& way : ways) {
     const bool isAll = &way > &ways[0] && &way == &ways.back();
     change.lines = with(way);
     const size_t faults = CountFaults(change.lines, change.language), former = CountFaults(way, change.language);
     const bool isSure = isBack || dropsBrace ||
                         (isMended && (HoldsNames(text) || faults <= former)) ||  // whatever others leave open
-                        (IsAlike(before, text) && faults < former);
+                        (IsAlike(line.text, text) && faults < former);
     if (&way != &ways[0]) read();
     BothReadings both(all, begin, below, change, *was);
     if (!isSure && (both.HasSlip() || (!isPart && both.SaysBlock()) || (isAll && both.was.SaysMoreThan(both.now))))
@@ -517,9 +515,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   // With the other lines of its statement, which belong to a slip in it and to what goes on with them.
   const TypedSource held = with(lines);
   std::string over = text;
-  const bool isOther = change.language == kSQL || open(text) != open(lines[change.line].text) ||
-                       AreMarks(text, change.language),
-             isAlone = OpensValue(before) ? OpensValue(text) : isOther && !IsSlipOf(Trim(text), Trim(before));
+  const bool isOther = change.language == kSQL || open(text) != open(line.text) || AreMarks(text, change.language),
+             isAlone = OpensValue(line.text) ? OpensValue(text) : isOther && !IsSlipOf(Trim(text), Trim(line.text));
   for (size_t next = change.line + 1; !isAlone && next < lines.size() && Trim(held[next].text) != "{"; ++next) {
     if (!was->AreOfOneRow(change.line, next)) break;
     over += "\n" + held[next].text;
@@ -539,8 +536,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
 // The marks and remarks above a row are read with it.
 Node* FirstAbove(Node* row) {
   Node* first = BesideValue({Place::Before, row}).anchor;
-  const auto belongsBelow = [](const Node* each) { return IsDecorator(each) || IsCommentLikeNode(each); };
-  while (first->PrevSibling() && belongsBelow(first->PrevSibling())) first = first->PrevSibling();
+  while (IsDecorator(first->PrevSibling()) || IsCommentLikeNode(first->PrevSibling())) first = first->PrevSibling();
   return first;
 }
 
