@@ -48,18 +48,18 @@ std::optional<std::string_view> BehindLabel(std::string_view line, int language)
 
 namespace {
 
+constexpr std::string_view kOpening = "([{", kClosing = ")]}";
+
 // "a = sort([" over "a = [" has one more to end: "]);".
 void CloseBrackets(std::string& source, int language) {
   const SourceToken last = LastOfCode(source, language);
   const size_t end = source[last.begin] == ';' ? source.find_last_not_of(" \t\n", last.begin - 1) + 1 : last.end;
-  for (const char bracket : OpenBehind(source, language))
-    source.insert(end, 1, ")]}"[std::string_view("([{").find(bracket)]);
+  for (const char bracket : OpenBehind(source, language)) source.insert(end, 1, kClosing[kOpening.find(bracket)]);
 }
 
 // "a = sorted([" holds the value of "a = ['b', 'a']", "a = (" that of "a = [ 1, 2 ]", whose entries stood in lines of
 // their own, and "a = [0," the entries of both.
 std::string WithValueOf(const std::string& line, std::string_view former, int language) {
-  constexpr std::string_view kOpening = "([{", kClosing = ")]}";
   const std::string awaited = OpenBehind(line, language);
   if (awaited.empty() || !(OpensValue(line) || line.ends_with(','))) return line;
   std::vector<size_t> open;
@@ -164,14 +164,13 @@ void EndAsHead(std::vector<LineAsTyped>& lines, size_t at, const std::string& fo
   const auto hasTest = [](const std::string& line) {
     return HoldsWord(LowerCase(line), "while") || HoldsWord(LowerCase(line), "until");
   };
-  const std::string next = "Next " + CounterOf(former);
   if (word.empty() || was.empty() || (word == was && !hasTest(head) && word != "for")) return;
   const std::string source = former + "\n" + TextOf(std::span(lines).subspan(at + 1));
   const std::vector<SourceLine> said = SplitIntoLines(source, kBasic, true);
   const auto last = std::ranges::find_if(said | std::views::drop(1), [](const auto& line) { return line.level <= 0; });
   if (last == said.end() || !last->endsBlock || Contains(last->text, ",")) return;  // "Next j, i"
   std::string& end = lines[at + size_t(std::ranges::count(source.substr(0, last->begin), '\n'))].text;
-  if (word == was && EqualsNoCase(Trim(end), next)) end = "Next " + CounterOf(head);
+  if (word == was && EqualsNoCase(Trim(end), "Next " + CounterOf(former))) end = "Next " + CounterOf(head);
   if (word == was && !(hasTest(end) && StartsWithNoCase(Trim(end), "loop"))) return;
   if (word == "while") head.insert(BlanksOf(head), "Do ");
   const std::string_view own = FindBlockWord(word, kBasic) ? FindBlockWord(word, kBasic)->end : "";
