@@ -146,18 +146,20 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     if (isIts && std::ranges::any_of(lines[at].former, [&](std::string_view old) { return Trim(old) == line; }))
       return at;  // it stood there
     const auto compare = [&](const std::string& part) {
-      const bool isSlip = IsSlipOf(part, line) ||  // the first "SELECT", whatever it asks
+      const bool lacksWord = isIts && part.size() > 2 && !Contains(line, "\n") &&
+                             CountShared(part, line) == part.size() &&
+                             (line.starts_with(part.substr(0, 2)) || line.ends_with(part)),
+                 isSlip = lacksWord || IsSlipOf(part, line) ||  // the first "SELECT", whatever it asks
                           (language == kSQL && FirstWordOf(part) == FirstWordOf(line));
       if (part.empty() || (part == line && !isIts)) return;
-      if (HoldsNames(part) != hasNames && !(isIts && isSlip)) return;  // "0" for ")"
-      const bool lacksWord = CountShared(part, line) == part.size() && line.starts_with(part.substr(0, 3)),
-                 isAlike = isSlip || lacksWord || IsAlike(part, line);
+      if (HoldsNames(part) != hasNames && !(isIts && isSlip && Contains("09", part.substr(0, 1)))) return;  // for "()"
+      const bool isAlike = isSlip || IsAlike(part, line);
       if (!isAlike && (hasNames || !(isIts || endsBlock))) return;
       const bool wasTorn = IsTorn(part, language), isMended = (wasTorn && !isTorn) ||
                                                               CountFaults({{.text = part}}, language) > faults ||
                                                               (isSlip && CountWords(part, language) < words);
       const bool isMostlySame = own.empty() && 8 * size_t(differs(part)) <= part.size() + line.size();
-      const bool mayBe = isIts || endsBlock || isMended ||
+      const bool mayBe = isIts || endsBlock || (isMended && (isSlip || isNear || holdsLines || differs(part) < 3)) ||
                          (isNear && ((isSlip && IsArgumentNode(read)) ||
                                      (!said.empty() && Contains(text, said) && (isSlip || isMostlySame))));
       if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;     // "[Flags" is none yet
@@ -172,7 +174,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
       count -= int(!holdsLines && !said.empty() && Contains(part, said));
       int later = most == lines.size() ? -1 : count - least - int(endsBlock && !hasNames);  // the last one is its own
       // Of those that differ as much, the one with which more brackets and values have what belongs to them.
-      if (most < lines.size() && isIts && !own.empty() && std::abs(later) < 3) {
+      if (most < lines.size() && isIts && !own.empty() && std::abs(later) < (hasNames ? 3 : 5)) {
         const int faults = countWith(at) - countWith(most);
         if (faults != 0) later = faults;
       }
