@@ -146,7 +146,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     if (isIts && std::ranges::any_of(lines[at].former, [&](std::string_view old) { return Trim(old) == line; }))
       return at;  // it stood there
     const auto compare = [&](const std::string& part) {
-      const bool lacksWord = isIts && part.size() > 2 && !Contains(line, "\n") &&
+      const bool lacksWord = of == read && part.size() > 2 && !Contains(line, "\n") &&
                              CountShared(part, line) == part.size() &&
                              (line.starts_with(part.substr(0, 2)) || line.ends_with(part)),
                  isSlip = lacksWord || IsSlipOf(part, line) ||  // the first "SELECT", whatever it asks
