@@ -112,7 +112,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   if (!read) return std::string::npos;
   const bool isMark = AreMarks(line, language), hasNames = HoldsNames(line), isTorn = IsTorn(line, language),
              holdsLines = HoldsSourceLines(row);
-  const std::string body = row->rec.name.starts_with('_') ? DecodeLineBreaks(GetNodeBodyText(row)) : row->rec.name,
+  const std::string body = IsOwnRow(row) ? DecodeLineBreaks(GetNodeBodyText(row)) : row->rec.name,
                     said(Trim(SplitAt(body, "\n").before)), shown = holdsLines ? ReplaceAll(body, " ", "") : "";
   std::vector<size_t> own;
   std::string all;
