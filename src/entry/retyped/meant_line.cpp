@@ -147,7 +147,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
       return at;  // it stood there
     const auto compare = [&](const std::string& part) {
       const bool lacksWord = of == read && part.size() > 2 && !Contains(line, "\n") &&
-                             CountShared(part, line) == part.size() &&
+                             CountShared(part, line) == part.size() && NamesOf(part) != NamesOf(line) &&
                              (line.starts_with(part.substr(0, 2)) || line.ends_with(part)),
                  isSlip = lacksWord || IsSlipOf(part, line) ||  // the first "SELECT", whatever it asks
                           (language == kSQL && FirstWordOf(part) == FirstWordOf(line));
@@ -164,7 +164,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
                                      (!said.empty() && Contains(text, said) && (isSlip || isMostlySame))));
       if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;     // "[Flags" is none yet
       const bool isSwapped = isSlip && std::ranges::is_permutation(part, line);  // "naems", not "name", by "names"
-      int count = part == line ? 4 : isSwapped ? 0 : isSlip ? std::min(differs(part), 2) : differs(part);
+      int count = part == line ? 4 : isSwapped ? 0 : isSlip ? std::min(differs(part), 2) : differs(part) + 2;
       count += (of == read           ? 0
                 : isIts || endsBlock ? 2
                                      : 4) +

@@ -237,7 +237,8 @@ std::string_view WordsOfRemark(std::string_view line) {
 
 bool MendsRemark(const Node* row, std::string_view former, std::string_view line) {
   const std::string_view was = WordsOfRemark(former), said = WordsOfRemark(line);
-  const bool isLine = IsCommentLikeNode(row) && Contains(row->text, kLineMark) && !line.starts_with("/*");
+  const bool isLine =
+      IsCommentLikeNode(row) && (Contains(row->text, kLineMark) || line.starts_with('*')) && !line.starts_with("/*");
   return isLine && was != said && IsSlipOf(was, said);
 }
 
