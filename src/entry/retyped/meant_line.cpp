@@ -162,9 +162,10 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
       const bool mayBe = isIts || endsBlock || (isMended && (isSlip || isNear || holdsLines || differs(part) < 3)) ||
                          (isNear && ((isSlip && IsArgumentNode(read)) ||
                                      (!said.empty() && Contains(text, said) && (isSlip || isMostlySame))));
-      if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;     // "[Flags" is none yet
-      const bool isSwapped = isSlip && std::ranges::is_permutation(part, line);  // "naems", not "name", by "names"
-      int count = part == line ? 4 : isSwapped ? 0 : isSlip ? std::min(differs(part), 2) : differs(part) + 2;
+      if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;  // "[Flags" is none yet
+      const bool isSwapped =  // "naems" or "Names", not "name", by "names"
+          isSlip && (std::ranges::is_permutation(part, line) || EqualsNoCase(part, line));
+      int count = part == line ? 1 : isSwapped ? -1 : isSlip ? std::min(differs(part), 2) : differs(part) + 2;
       count += (of == read           ? 0
                 : isIts || endsBlock ? 2
                                      : 4) +
