@@ -153,7 +153,8 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
                           (language == kSQL && FirstWordOf(part) == FirstWordOf(line));
       if (part.empty() || (part == line && !isIts)) return;
       if (HoldsNames(part) != hasNames && !(isIts && isSlip && Contains("09", part.substr(0, 1)))) return;  // for "()"
-      const bool isAlike = isSlip || IsAlike(part, line);
+      const bool isOtherTag = part.starts_with("</") != line.starts_with("</"),
+                 isAlike = isSlip || (!isOtherTag && IsAlike(part, line));
       if (!isAlike && (hasNames || !(isIts || endsBlock))) return;
       const bool wasTorn = IsTorn(part, language), isMended = (wasTorn && !isTorn) ||
                                                               CountFaults({{.text = part}}, language) > faults ||
@@ -165,11 +166,13 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
       if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;  // "[Flags" is none yet
       const bool isSwapped =  // "naems" or "Names", not "name", by "names"
           isSlip && (std::ranges::is_permutation(part, line) || EqualsNoCase(part, line));
-      int count = part == line ? 1 : isSwapped ? -1 : isSlip ? std::min(differs(part), 2) : differs(part) + 2;
-      count += (of == read           ? 0
-                : isIts || endsBlock ? 2
-                                     : 4) +
-               4 * int(part.starts_with("</") != line.starts_with("</"));
+      int count = part == line ? 1
+                  : isSwapped  ? -1
+                  : lacksWord  ? 1 + differs(part) / 4
+                  : isSlip     ? std::min(differs(part), 2)
+                               : differs(part) + 2;
+      count += of == read ? 0 : isIts || endsBlock ? 2 : 4;
+      count += 4 * int(isOtherTag);
       count += !hasNames ? -2 * int(part[0] == line[0]) : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
       count -= int(NamesOf(part) == NamesOf(line));  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
       count -= int(!holdsLines && !said.empty() && Contains(part, said));

@@ -32,7 +32,6 @@
 #include "outline/declarations.h"
 #include "outline/marks_above.h"
 #include "outline/markup.h"
-#include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
