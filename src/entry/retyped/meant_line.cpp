@@ -171,8 +171,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
                   : lacksWord  ? 1 + differs(part) / 4
                   : isSlip     ? std::min(differs(part), 2)
                                : differs(part) + 2;
-      count += of == read ? 0 : isIts || endsBlock ? 2 : 4;
-      count += 4 * int(isOtherTag);
+      count += 4 * int(isOtherTag) + (of == read ? 0 : isIts || endsBlock ? 2 : 4);
       count += !hasNames ? -2 * int(part[0] == line[0]) : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
       count -= int(NamesOf(part) == NamesOf(line));  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
       count -= int(!holdsLines && !said.empty() && Contains(part, said));

@@ -270,8 +270,9 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   if (isBehind && !FirstWordOf(Trim(former.substr(last))).empty() && IsSlipOf(Trim(former.substr(last)), Trim(line)))
     return std::string(former.substr(0, last)).append(Trim(line));
   const bool isMark = AreMarks(std::string(line), language),
-             isTorn = !MatchesBrackets(TokensOf(row->rec.name + " " + GetNodeHeadText(row), language).code),
-             isMended = IsSlipOf(Trim(former), Trim(line)) && (isMark || isTorn || !Contains(Trim(former), Trim(line)));
+             isTorn = !MatchesBrackets(TokensOf(row->rec.name + " " + GetNodeHeadText(row), language).code) ||
+                      (row->rec.name == "return" && !Contains(former, "return")),  // which has no other name
+      isMended = IsSlipOf(Trim(former), Trim(line)) && (isMark || isTorn || !Contains(Trim(former), Trim(line)));
   if (isMended) return std::string(blanks).append(line);  // it says all of the line
   if (isTitle && !Contains(Trim(line), " ") && SaysMore(former, line, language)) return "";
   std::string whole(line);
