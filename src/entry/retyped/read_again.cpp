@@ -499,10 +499,10 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   for (const TypedSource& way : ways) {
     const bool isAll = &way > &ways[0] && &way == &ways.back();
     change.lines = with(way);
-    const size_t faults = CountFaults(change.lines, change.language), former = CountFaults(way, change.language);
-    const bool isSure = isBack || dropsBrace ||
-                        (isMended && (HoldsNames(text) || faults <= former)) ||  // whatever others leave open
-                        (IsAlike(line.text, text) && faults < former);
+    const auto faults = [&](const TypedSource& source) { return CountFaults(source, change.language); };
+    const bool isSure = isBack || dropsBrace ||  // or mended, whatever others leave open
+                        (isMended && (HoldsNames(text) || faults(change.lines) <= faults(way))) ||
+                        (IsAlike(line.text, text) && faults(change.lines) < faults(way));
     if (&way != &ways[0]) read();
     BothReadings both(all, begin, below, change, *was);
     if (!isSure && (both.HasSlip() || (!isPart && both.SaysBlock()) || (isAll && both.was.SaysMoreThan(both.now))))
