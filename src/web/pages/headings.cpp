@@ -60,8 +60,11 @@ std::string NextStamp(PageSite& site) {
   const std::string& format = Lists.timeFormatOfWeblogs.Current();
   DateTime time = Now();
   if (site.document.settings.genUniqTimestamp) {
-    time = std::max(time, site.lastTime);
-    for (int tries = 0; tries < kSecondsOfDay && FormatDate(time, format) == site.lastStamp; ++tries) {
+    const bool isFirst = site.lastTime.year == 0;
+    if (!isFirst) time = site.lastTime;  // also past midnight
+    const std::string former = isFirst ? site.lastStamp : FormatDate(time, format);
+    const auto isTaken = [&](const std::string& stamp) { return stamp == former || stamp == site.lastStamp; };
+    for (int tries = 0; tries < kSecondsOfDay && isTaken(FormatDate(time, format)); ++tries) {
       if (++time.second < 60) continue;
       time.second = 0;
       if (++time.minute < 60) continue;
