@@ -66,13 +66,13 @@ std::string DatePattern(std::string_view format) {
 }
 
 std::string TimePattern(std::string_view format) {
-  static const Regex fields("[hnmsHNMS]+");
+  static const Regex fields("[hnmsHNMS]+"), half("[aA][mM]/[pP][mM]");
   std::string pattern;
   for (const char c : ReplaceAll(format, "\"", "")) {
     if (Contains("()[]|", {&c, 1})) pattern += '\\';
     pattern += c;
   }
-  return fields.ReplaceAll(pattern, "[0-9]+");
+  return fields.ReplaceAll(half.ReplaceAll(pattern, "[ap]."), "[0-9]+");
 }
 
 std::string WeblogTimePattern() { return TimePattern(Lists.timeFormatOfWeblogs.Current()) + "$"; }
