@@ -72,6 +72,8 @@ std::optional<struct stat> Status(const std::string& path) {
   return status;
 }
 
+int64_t Nanoseconds(const timespec& time) { return time.tv_sec * 1'000'000'000 + time.tv_nsec; }
+
 // The file that a link stands for, also when that file does not exist yet.
 std::string BehindLinks(std::string path) {
   for (int links = 0; links < kMostLinks; ++links) {
@@ -276,8 +278,12 @@ bool IsWritable(const std::string& path) {
 
 std::optional<int64_t> FileTime(const std::string& path) {
   const auto status = Status(path);
-  if (!status) return std::nullopt;
-  return status->st_mtim.tv_sec * 1'000'000'000 + status->st_mtim.tv_nsec;
+  return status ? std::optional(Nanoseconds(status->st_mtim)) : std::nullopt;
+}
+
+int64_t TimeOfChange(const std::string& path) {
+  const auto status = Status(path);
+  return status ? std::min(Nanoseconds(status->st_mtim), Nanoseconds(status->st_ctim)) : 0;
 }
 
 std::optional<uint64_t> FileSize(const std::string& path) {

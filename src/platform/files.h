@@ -29,6 +29,8 @@ bool FileExists(const std::string& path);
 bool FolderExists(const std::string& path);
 bool IsWritable(const std::string& path);                  // an existing file, or a folder where a new one can be made
 std::optional<int64_t> FileTime(const std::string& path);  // nanoseconds
+// The same, but none that is later than its arrival here: it may come from a machine whose clock is ahead. Or 0.
+int64_t TimeOfChange(const std::string& path);
 std::optional<uint64_t> FileSize(const std::string& path);
 void TouchFile(const std::string& path);
 void MakeNewerThan(const std::string& other, const std::string& path);  // by its time

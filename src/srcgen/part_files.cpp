@@ -113,7 +113,7 @@ std::optional<std::string> ReadInto(const Document& document, const std::string&
   std::optional<std::string> bytes = ReadFor(document, file);
   if (!bytes) return bytes;
   all.size += bytes->size() + kEach;
-  all.changed = std::max(all.changed, FileTime(file).value_or(0));
+  all.changed = std::max(all.changed, TimeOfChange(file));
   if (all.size <= kMost && all.open.size() < kDeepest) return bytes;
   all.size = kMost + 1;  // said once
   LeaveOut(file + " は省きました ﾊﾟｰﾄの取り込みが多すぎます", file + " is left out: the parts take in too much");

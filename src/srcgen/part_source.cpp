@@ -56,7 +56,7 @@ void Choose(SourceOfPart& part, const Document& whole, const std::string& source
   // A checkout writes all its files within a short time, in any order.
   constexpr int64_t kOneMinute = 60'000'000'000;
   const bool isFromHere = WasChangedHere(source);
-  const bool isNewest = FileTime(source) > changed + (isFromHere ? 0 : kOneMinute);
+  const bool isNewest = TimeOfChange(source) > changed + (isFromHere ? 0 : kOneMinute);
   part.isByHand = isFromHere || isNewest || !IsMadeOf(there, now);
   if (isNewest) return;
   const std::string name(FileNameOf(source)), other(FileNameOf(outline));
@@ -95,7 +95,7 @@ SourceOfPart ChooseSource(const Document& whole, const std::string& source, cons
     part.rows = write(own);
   });
   if (isRead && !IsReplaceable(source)) Choose(part, whole, source, outline, isPage, all.changed);
-  all.changed = std::max({changed, all.changed, FileTime(source).value_or(0)});
+  all.changed = std::max({changed, all.changed, TimeOfChange(source)});
   return part;
 }
 
