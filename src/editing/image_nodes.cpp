@@ -237,7 +237,7 @@ void SaveAwaitedPicture(Document& document, Node* node) {
   const auto size = GetImageFileSize(picture);
   const NodeRef held = node;
   if (!size) return;
-  const bool mayWrite = ConfirmOverwrite(file);
+  const bool mayWrite = CheckPictureFormat(file) && ConfirmOverwrite(file);
   if (!held) return;
   if (!mayWrite) return void(AwaitedFor(node)->kept = file);
   NoteAgreed(file);
