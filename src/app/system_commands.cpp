@@ -22,6 +22,7 @@
 #include "platform/browser.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
+#include "platform/image_size.h"
 #include "platform/ini_file.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -122,7 +123,13 @@ void SaveClipboard() {
   std::string& last = Settings.prevClipboardToFile;
   FileDialog dialog{.folder = std::string(FolderOf(last)), .name = std::string(FileNameOf(last))};
   const auto file = AskSaveFile(dialog);
-  if (file && ConfirmNoTree(*file) && WriteStringToFile(*file, ClipboardText())) last = *file;
+  if (!file || !ConfirmNoTree(*file)) return;
+  const std::string text = ClipboardText();
+  if (text.empty() && !PastePicture(*file)) {
+    return ShowMessageLang("ｸﾘｯﾌﾟﾎﾞｰﾄﾞには " + *file + " に書き込めるものがありません",
+                           "The clipboard holds nothing that can be written to " + *file);
+  }
+  if (text.empty() || WriteStringToFile(*file, text)) last = *file;
 }
 
 void ToggleNodeNameInCaption() {

@@ -21,5 +21,5 @@ struct JpegForm {
 bool SaveScaledImage(const std::string& from, const std::string& to, ImageSize size, JpegForm form = {});
 
 std::optional<Colour> FirstPixelOf(const std::string& file);
-bool CopyPicture(const std::string& file);      // to the clipboard
-bool PastePicture(const std::string& pngFile);  // from there; false when it holds none
+bool CopyPicture(const std::string& file);   // to the clipboard
+bool PastePicture(const std::string& file);  // from there; false when it holds none, or none that can be written so

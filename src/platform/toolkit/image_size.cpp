@@ -89,7 +89,7 @@ bool CopyPicture(const std::string& file) {
   return !image.isNull();
 }
 
-bool PastePicture(const std::string& pngFile) {
+bool PastePicture(const std::string& file) {
   const QImage image = QApplication::clipboard()->image();
-  return !image.isNull() && WritePicture(image, pngFile, {});
+  return !image.isNull() && WritePicture(HasExtension(file, ".png") ? image : WithoutTransparency(image), file, {});
 }
