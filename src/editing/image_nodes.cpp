@@ -219,7 +219,9 @@ bool SavePicture(const std::string& picture, const std::string& file, ImageSize 
 // Its node names the file, and can name somebody's photo.
 bool SaveNodePicture(const Node* node, const std::string& picture, const std::string& file, ImageSize size) {
   const Document& document = DocumentOf(node);
-  if (!MayReplace(document, file) || !SavePicture(picture, file, size)) return false;
+  if (!MayReplace(document, file)) return false;
+  if (!HasLostFolder(document)) MakeFolders(std::string(FolderOf(file)));
+  if (!SavePicture(picture, file, size)) return false;
   NoteWritten(document, file);
   return true;
 }
