@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <utility>
 
 #include "base/keywords.h"
@@ -96,104 +97,153 @@ bool HoldsNames(std::string_view line) {
   return std::ranges::any_of(line, [](char sign) { return IsPartOfName(sign) || sign == '"' || sign == '\''; });
 }
 
-static std::string NamesOf(std::string line) {
+namespace {
+
+std::string NamesOf(std::string line) {
   std::erase_if(line, [](char sign) { return !IsPartOfName(sign); });
   return line;
 }
 
+// How the lines that were typed compare with the one that is typed over the row.
+class MeantLine {
+ public:
+  MeantLine(const Node* row, const Node* read, const Reading& was, const TypedSource& lines, std::string typed)
+      : read_(read),
+        was_(was),
+        lines_(lines),
+        line_(std::move(typed)),
+        language_(GetNodeLanguage(row)),
+        holdsLines_(HoldsSourceLines(row)) {
+    const std::string body = IsOwnRow(row) ? DecodeLineBreaks(GetNodeBodyText(row)) : row->rec.name;
+    said_ = Trim(SplitAt(body, "\n").before);
+    if (holdsLines_) shown_ = ReplaceAll(body, " ", "");
+    for (size_t at = 0; at < lines.size(); ++at)
+      if (was.lines[at].row == read && AreMarks(lines[at].text, language_) == isMark_) own_.push_back(at);
+  }
+
+  size_t Find() {
+    const Node* before = nullptr;
+    for (size_t at = 0; at < lines_.size(); ++at) {
+      const Node* const of = was_.lines[at].row;
+      before = of ? of : before;
+      const std::string text(Trim(lines_[at].text));
+      const bool isBehind = !hasNames_ && !own_.empty() && at == own_.back() + 1;  // "};" of "return [", "];" over that
+      const Place place{.at = at,
+                        .isIts = of == read_ || (text.size() > 3 && Contains(shown_, ReplaceAll(text, " ", ""))),
+                        .endsBlock = isBehind || (!of && (own_.empty() || (before && before->IsInside(read_)))),
+                        .isNear = read_->Parent() == of || read_->Prev() == of || read_->NextSibling() == of};
+      if (place.isIts && std::ranges::any_of(lines_[at].former, [&](const auto& old) { return Trim(old) == line_; }))
+        return at;  // it stood there
+      const bool isBehindEnd = text.starts_with('}') && hasNames_ && HoldsNames(text) && !line_.starts_with('}');
+      Compare(place, isBehindEnd ? std::string(Trim(text.substr(1))) : text);
+      const size_t begin = of == read_ || said_.empty() ? text.npos : text.find(said_);
+      if (begin != text.npos && begin > 0 && IsTorn(text, language_))  // "echo 'b;" of "if ($a) echo 'b;"
+        Compare(place, text.substr(begin));
+    }
+    if (!best_) return Other();
+    std::string all;
+    for (const size_t at : own_) all.append(" ").append(Trim(lines_[at].text));
+    return own_.size() > 1 && Differs(Trim(all)) < least_ ? own_[0] : *best_;  // ":root, #list a {"
+  }
+
+ private:
+  struct Place {  // of a typed line
+    size_t at;
+    bool isIts, endsBlock, isNear;  // the row's own one, the end of its block, that of a neighbour
+  };
+
+  int Differs(std::string_view text) const { return int(text.size() + line_.size() - 2 * CountShared(text, line_)); }
+
+  // How little the part of the line there is like what is typed; nothing where that can't mean it.
+  std::optional<int> Measure(const Place& place, const std::string& part) const {
+    if (part.empty() || (part == line_ && !place.isIts)) return {};
+    const std::string_view text = Trim(lines_[place.at].text);
+    const bool isOfRow = was_.lines[place.at].row == read_, isOwn = place.isIts || place.endsBlock;
+    const bool lacksWord = isOfRow && part.size() > 2 && !Contains(line_, "\n") &&
+                           CountShared(part, line_) == part.size() && NamesOf(part) != NamesOf(line_) &&
+                           (line_.starts_with(part.substr(0, 2)) || line_.ends_with(part)),
+               isSlip = lacksWord || IsSlipOf(part, line_) ||  // the first "SELECT", whatever it asks
+                        (language_ == kSQL && FirstWordOf(part) == FirstWordOf(line_));
+    if (HoldsNames(part) != hasNames_ && !(place.isIts && isSlip && Contains("09", part.substr(0, 1))))  // for "()"
+      return {};
+    const bool isOtherTag = part.starts_with("</") != line_.starts_with("</");
+    if (!isSlip && (isOtherTag || !IsAlike(part, line_)) && (hasNames_ || !isOwn)) return {};
+    const int differs = Differs(part);
+    const bool wasTorn = IsTorn(part, language_), isMended = (wasTorn && !isTorn_) ||
+                                                             CountFaults({{.text = part}}, language_) > faults_ ||
+                                                             (isSlip && CountWords(part, language_) < words_);
+    const bool isMostlySame = own_.empty() && 8 * size_t(differs) <= part.size() + line_.size();
+    const bool mayBe = isOwn || (isMended && (isSlip || place.isNear || holdsLines_ || differs < 3)) ||
+                       (place.isNear && ((isSlip && IsArgumentNode(read_)) ||
+                                         (!said_.empty() && Contains(text, said_) && (isSlip || isMostlySame))));
+    if (!mayBe || (!isSlip && AreMarks(std::string(text), language_) != isMark_)) return {};  // "[Flags" is none yet
+    const bool isSwapped =  // "naems" or "Names", not "name", by "names"
+        isSlip && (std::ranges::is_permutation(part, line_) || EqualsNoCase(part, line_));
+    int count = part == line_ ? 1
+                : isSwapped   ? -1
+                : lacksWord   ? 1 + differs / 4
+                : isSlip      ? std::min(differs, 2)
+                              : differs + 2;
+    count += 4 * int(isOtherTag) + (isOfRow ? 0 : isOwn ? 2 : 4);
+    count += !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn) - 2 * int(isMended);
+    count -= int(NamesOf(part) == NamesOf(line_));  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
+    return count - int(!holdsLines_ && !said_.empty() && Contains(part, said_));
+  }
+
+  void Compare(const Place& place, const std::string& part) {
+    const std::optional<int> count = Measure(place, part);
+    if (!count) return;
+    int later = best_ ? *count - least_ - int(place.endsBlock && !hasNames_) : -1;  // the last one is its own
+    // Of those that differ as much, the one with which more brackets and values have what belongs to them.
+    if (best_ && place.isIts && !own_.empty() && std::abs(later) < (hasNames_ ? 3 : 5)) {
+      const int faults = CountWith(place.at) - CountWith(*best_);
+      if (faults != 0) later = faults;
+    }
+    if (later < 0) best_ = place.at, least_ = *count;
+  }
+
+  int CountWith(size_t at) const {  // the faults of the statement with the line there
+    const size_t first = std::min(own_.front(), at), last = std::max(own_.back(), at);
+    TypedSource statement(lines_.begin() + ptrdiff_t(first), lines_.begin() + ptrdiff_t(last) + 1);
+    statement[at - first].text = line_;
+    return int(CountFaults(statement, language_, !lines_[last].text.ends_with('{')));
+  }
+
+  // Where no line is like it.
+  size_t Other() const {
+    if (own_.empty()) {
+      const auto first = std::ranges::find(was_.lines, read_, &Reading::Line::row);
+      return first == was_.lines.end() ? std::string::npos : size_t(first - was_.lines.begin());
+    }
+    if (!hasNames_ && isTorn_) return own_.back();  // behind which it stands
+    const auto saysSame = [&](size_t at) { return FirstWordOf(Trim(lines_[at].text)) == FirstWordOf(line_); };
+    const auto same = holdsLines_ && language_ != kSQL ? own_.end() : std::ranges::find_if(own_, saysSame);
+    return same == own_.end() ? own_[0] : *same;
+  }
+
+  const Node* const read_;
+  const Reading& was_;
+  const TypedSource& lines_;
+  const std::string line_;
+  const int language_;
+  const bool holdsLines_;  // the row
+  const bool isMark_ = AreMarks(line_, language_), hasNames_ = HoldsNames(line_), isTorn_ = IsTorn(line_, language_);
+  const size_t faults_ = CountFaults({{.text = line_}}, language_);
+  const ptrdiff_t words_ = CountWords(line_, language_);
+  std::string said_, shown_;  // by the row, in its first line and in all of them
+  std::vector<size_t> own_;   // lines of the row
+  std::optional<size_t> best_;
+  int least_ = 0;
+};
+
+}  // namespace
+
 size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std::string_view typed) {
-  const Node* const read = RowsHere(was).Read(row);
-  const int language = GetNodeLanguage(row);
   const std::string line(Trim(typed));
   const auto isHeld = [&](const LineAsTyped& each) {  // and typed once more
     return each.row == row && Trim(SplitAt(each.over, "\n").before) == line;
   };
   if (const auto held = std::ranges::find_if(lines, isHeld); held != lines.end()) return size_t(held - lines.begin());
-  if (!read) return std::string::npos;
-  const bool isMark = AreMarks(line, language), hasNames = HoldsNames(line), isTorn = IsTorn(line, language),
-             holdsLines = HoldsSourceLines(row);
-  const std::string body = IsOwnRow(row) ? DecodeLineBreaks(GetNodeBodyText(row)) : row->rec.name,
-                    said(Trim(SplitAt(body, "\n").before)), shown = holdsLines ? ReplaceAll(body, " ", "") : "";
-  std::vector<size_t> own;
-  std::string all;
-  for (size_t at = 0; at < lines.size(); ++at) {
-    if (was.lines[at].row != read || AreMarks(lines[at].text, language) != isMark) continue;
-    own.push_back(at);
-    all.append(" ").append(Trim(lines[at].text));
-  }
-  const size_t faults = CountFaults({{.text = line}}, language);
-  const auto words = CountWords(line, language);
-  const auto differs = [&](std::string_view text) {
-    return int(text.size() + line.size() - 2 * CountShared(text, line));
-  };
-  const auto countWith = [&](size_t at) {  // the faults of the statement with the line there
-    const size_t first = std::min(own.front(), at), last = std::max(own.back(), at);
-    TypedSource statement(lines.begin() + ptrdiff_t(first), lines.begin() + ptrdiff_t(last) + 1);
-    statement[at - first].text = line;
-    return int(CountFaults(statement, language, !lines[last].text.ends_with('{')));
-  };
-  size_t most = lines.size();
-  int least = 0;
-  const Node* before = nullptr;
-  for (size_t at = 0; at < lines.size(); ++at) {
-    const Node* const of = was.lines[at].row;
-    before = of ? of : before;
-    const std::string text(Trim(lines[at].text));
-    const bool isIts = of == read || (text.size() > 3 && Contains(shown, ReplaceAll(text, " ", ""))),
-               isBehind = !hasNames && !own.empty() && at == own.back() + 1,  // "};" of "return [", "];" over that
-        endsBlock = isBehind || (!of && (own.empty() || (before && before->IsInside(read))));
-    const bool isNear = read->Parent() == of || read->Prev() == of || read->NextSibling() == of;
-    if (isIts && std::ranges::any_of(lines[at].former, [&](std::string_view old) { return Trim(old) == line; }))
-      return at;  // it stood there
-    const auto compare = [&](const std::string& part) {
-      const bool lacksWord = of == read && part.size() > 2 && !Contains(line, "\n") &&
-                             CountShared(part, line) == part.size() && NamesOf(part) != NamesOf(line) &&
-                             (line.starts_with(part.substr(0, 2)) || line.ends_with(part)),
-                 isSlip = lacksWord || IsSlipOf(part, line) ||  // the first "SELECT", whatever it asks
-                          (language == kSQL && FirstWordOf(part) == FirstWordOf(line));
-      if (part.empty() || (part == line && !isIts)) return;
-      if (HoldsNames(part) != hasNames && !(isIts && isSlip && Contains("09", part.substr(0, 1)))) return;  // for "()"
-      const bool isOtherTag = part.starts_with("</") != line.starts_with("</"),
-                 isAlike = isSlip || (!isOtherTag && IsAlike(part, line));
-      if (!isAlike && (hasNames || !(isIts || endsBlock))) return;
-      const bool wasTorn = IsTorn(part, language), isMended = (wasTorn && !isTorn) ||
-                                                              CountFaults({{.text = part}}, language) > faults ||
-                                                              (isSlip && CountWords(part, language) < words);
-      const bool isMostlySame = own.empty() && 8 * size_t(differs(part)) <= part.size() + line.size();
-      const bool mayBe = isIts || endsBlock || (isMended && (isSlip || isNear || holdsLines || differs(part) < 3)) ||
-                         (isNear && ((isSlip && IsArgumentNode(read)) ||
-                                     (!said.empty() && Contains(text, said) && (isSlip || isMostlySame))));
-      if (!mayBe || (!isSlip && AreMarks(text, language) != isMark)) return;  // "[Flags" is none yet
-      const bool isSwapped =  // "naems" or "Names", not "name", by "names"
-          isSlip && (std::ranges::is_permutation(part, line) || EqualsNoCase(part, line));
-      int count = part == line ? 1
-                  : isSwapped  ? -1
-                  : lacksWord  ? 1 + differs(part) / 4
-                  : isSlip     ? std::min(differs(part), 2)
-                               : differs(part) + 2;
-      count += 4 * int(isOtherTag) + (of == read ? 0 : isIts || endsBlock ? 2 : 4);
-      count += !hasNames ? -2 * int(part[0] == line[0]) : 3 * int(isTorn && !wasTorn) - 2 * int(isMended);
-      count -= int(NamesOf(part) == NamesOf(line));  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
-      count -= int(!holdsLines && !said.empty() && Contains(part, said));
-      int later = most == lines.size() ? -1 : count - least - int(endsBlock && !hasNames);  // the last one is its own
-      // Of those that differ as much, the one with which more brackets and values have what belongs to them.
-      if (most < lines.size() && isIts && !own.empty() && std::abs(later) < (hasNames ? 3 : 5)) {
-        const int faults = countWith(at) - countWith(most);
-        if (faults != 0) later = faults;
-      }
-      if (later >= 0) return;
-      most = at, least = count;
-    };
-    const bool isBehindEnd = text.starts_with('}') && hasNames && HoldsNames(text) && !line.starts_with('}');
-    compare(isBehindEnd ? std::string(Trim(text.substr(1))) : text);
-    const size_t begin = of == read || said.empty() ? text.npos : text.find(said);  // "echo 'b;" of "if ($a) echo 'b;"
-    if (begin != text.npos && begin > 0 && IsTorn(text, language)) compare(text.substr(begin));
-  }
-  if (most < lines.size()) return own.size() > 1 && differs(Trim(all)) < least ? own[0] : most;  // ":root, #list a {"
-  for (size_t at = 0; own.empty() && at < lines.size(); ++at)
-    if (was.lines[at].row == read) return at;
-  if (!own.empty() && !hasNames && isTorn) return own.back();  // behind which it stands
-  const auto saysSame = [&](size_t at) { return FirstWordOf(Trim(lines[at].text)) == FirstWordOf(line); };
-  const auto same = holdsLines && language != kSQL ? own.end() : std::ranges::find_if(own, saysSame);
-  return same != own.end() ? *same : own.empty() ? std::string::npos : own[0];
+  const Node* const read = RowsHere(was).Read(row);
+  return read ? MeantLine(row, read, was, lines, line).Find() : std::string::npos;
 }

@@ -413,6 +413,18 @@ bool HoldsSeveralLines(const Node* row) {
   return HoldsSourceLines(row) && !row->HasChildren() && Contains(GetNodeBodyText(row), kLineMark);
 }
 
+// "c" over "b);" below "f(a," leaves it the end of the statement, unless that had one too many.
+std::string MissingEnd(TypedSource lines, size_t at, const std::string& text, int language) {
+  const std::string former = std::exchange(lines[at].text, text);
+  const size_t end = former.find_last_not_of(")]}; ") + 1;
+  if (!HoldsNames(text) || Contains(",([{)]};", text.substr(text.size() - 1)) ||
+      MatchesBrackets(CodeOf(former, language)))
+    return "";
+  const size_t faults = CountFaults(lines, language);
+  lines[at].text += former.substr(end);
+  return CountFaults(lines, language) < faults ? former.substr(end) : "";
+}
+
 bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Retyped& retyped,
                  bool isWritten = false) {
   size_t begin = typed;  // what was held further up may find its end now, if its block is still there
@@ -464,6 +476,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
       next.starts_with('}') && !HoldsSourceLines(row) && was->AreOfOneRow(change.line - 1, change.line);
   const bool goesOnBelow = hasOnlySigns && (isLastEntry || GoesOnBelow(withNext, change.line, said, change.language));
   if (goesOnBelow) text.resize(end);
+  text += MissingEnd(lines, change.line, text, change.language);
   const bool isHead =
       text.ends_with('{') || (next == "{" && (text.ends_with(')') || (!text.empty() && IsPartOfName(text.back()))));
   const bool isEnd = was->lines[change.line].row && FirstLineOf(row) && EndsBlock(text, change.language) && !isHead;

@@ -134,11 +134,12 @@ bool LacksBrace(const std::string& line, const std::string& former, const Node* 
                         !Contains(line, "{") && !Contains(line.substr(line.rfind(')') + 1), ";"));
 }
 
-// "go(1);" than "run", but not "brek;" than "break".
+// "go(1);" than "run", but not "brek;" than "break", nor "naem);" than "name".
 bool SaysMore(std::string_view former, std::string_view name, int language) {
   const auto count = [&](std::string_view text) {
-    const std::vector<std::string> code = TokensOf(text, language).code;
-    return code.size() - size_t(!code.empty() && Contains(":;,", code.back()));
+    std::vector<std::string> code = TokensOf(text, language).code;
+    while (code.size() > 1 && (Contains(":;,", code.back()) || !MatchesBrackets(code))) code.pop_back();
+    return code.size();
   };
   return Contains(Trim(former), " ") || count(former) > count(name);
 }
