@@ -104,6 +104,14 @@ std::string NamesOf(std::string line) {
   return line;
 }
 
+// "sold: 9);" and "amount: 9);" have the same one.
+std::vector<std::string> FormOf(std::string_view line, int language) {
+  std::vector<std::string> code = CodeOf(line, language);
+  for (std::string& token : code)
+    if (IsPartOfName(token[0]) && !IsReservedWord(token, language)) token = "a";
+  return code;
+}
+
 // How the lines that were typed compare with the one that is typed over the row.
 class MeantLine {
  public:
@@ -167,19 +175,20 @@ class MeantLine {
     if (HoldsNames(part) != hasNames_ && !(place.isIts && isSlip && Contains("09", part.substr(0, 1))))  // for "()"
       return {};
     const bool isOtherTag = part.starts_with("</") != line_.starts_with("</");
-    if (!isSlip && (isOtherTag || !IsAlike(part, line_)) && (hasNames_ || !isOwn)) return {};
+    const bool isAlike = IsAlike(part, line_) || (place.isIts && FormOf(part, language_) == FormOf(line_, language_));
+    if (!isSlip && (isOtherTag || !isAlike) && (hasNames_ || !isOwn)) return {};
     const int differs = Differs(part);
     const bool wasTorn = IsTorn(part, language_), isMended = (wasTorn && !isTorn_) ||
                                                              CountFaults({{.text = part}}, language_) > faults_ ||
                                                              (isSlip && CountWords(part, language_) < words_);
     const bool isMostlySame = own_.empty() && 8 * size_t(differs) <= part.size() + line_.size();
-    const bool mayBe = isOwn || (isMended && (isSlip || place.isNear || holdsLines_ || differs < 3)) ||
+    const bool mayBe = isOwn || (isMended && (place.isNear || holdsLines_ || differs < 3)) ||
                        (place.isNear && ((isSlip && IsArgumentNode(read_)) ||
                                          (!said_.empty() && Contains(text, said_) && (isSlip || isMostlySame))));
     if (!mayBe || (!isSlip && AreMarks(std::string(text), language_) != isMark_)) return {};  // "[Flags" is none yet
     const bool isSwapped =  // "naems" or "Names", not "name", by "names"
         isSlip && (std::ranges::is_permutation(part, line_) || EqualsNoCase(part, line_));
-    int count = part == line_ ? 1
+    int count = part == line_ ? 3  // which nobody types to change nothing
                 : isSwapped   ? -1
                 : lacksWord   ? 1 + differs / 4
                 : isSlip      ? std::min(differs, 2)
@@ -216,6 +225,7 @@ class MeantLine {
       return first == was_.lines.end() ? std::string::npos : size_t(first - was_.lines.begin());
     }
     if (!hasNames_ && isTorn_) return own_.back();  // behind which it stands
+    if (isTorn_) return *std::ranges::min_element(own_, {}, [&](size_t at) { return CountWith(at); });
     const auto saysSame = [&](size_t at) { return FirstWordOf(Trim(lines_[at].text)) == FirstWordOf(line_); };
     const auto same = holdsLines_ && language_ != kSQL ? own_.end() : std::ranges::find_if(own_, saysSame);
     return same == own_.end() ? own_[0] : *same;

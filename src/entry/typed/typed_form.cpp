@@ -92,7 +92,9 @@ struct Typed : TextWords {
   }
   bool IsHeadAround() const { return SaysHeadAround(text, node); }
   bool GoesOnWithValue() const {
-    return HasBraces(language) && !IsStyleSheetLanguage(language) && HasWord(" + . ? : && || ", words[0]) && !isOne;
+    const bool endsOther = text.ends_with(')') && !MatchesBrackets(TokensOf(text, language).code);
+    return HasBraces(language) && !IsStyleSheetLanguage(language) && !isOne &&
+           (endsOther || HasWord(" + . ? : && || ", words[0]));
   }
   bool IsGiven() const {
     const bool isArgument = (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) || IsTemplateParamNode(node);
@@ -313,7 +315,7 @@ constexpr FormRule<Typed> kRetyped[] = {
     {&Typed::StandsInText, RowTitle},    // "for Anna" in a note, or where no source is written
     {&Typed::IsWordOfFirstLine, Shown},  // "do {" over "do () // while y"
     {&Typed::SaysKind, RowTitle},        // "k (out) // int", "area () do this"
-    {&Typed::GoesOnWithValue, Source},   // "+ b" over "b + c"
+    {&Typed::GoesOnWithValue, Source},   // "+ b" over "b + c", "b < 2)" over "if () // a && c < 2"
     {&Typed::IsHeadAround, Source},      // "void draw(long n)" over "n (in) & // int"
     {&Typed::RenamesGiven, RowTitle},    // "{ b } //   {}" over "{ a } (in) & //   {}"
     {&Typed::IsGiven, Argument},         // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
