@@ -184,7 +184,7 @@ class MeantLine {
     const bool isMostlySame = own_.empty() && 8 * size_t(differs) <= part.size() + line_.size();
     const bool mayBe = isOwn || (isMended && (place.isNear || holdsLines_ || differs < 3)) ||
                        (place.isNear && ((isSlip && IsArgumentNode(read_)) ||
-                                         (!said_.empty() && Contains(text, said_) && (isSlip || isMostlySame))));
+                                         (!said_.empty() && HoldsWord(text, said_) && (isSlip || isMostlySame))));
     if (!mayBe || (!isSlip && AreMarks(std::string(text), language_) != isMark_)) return {};  // "[Flags" is none yet
     const bool isSwapped =  // "naems" or "Names", not "name", by "names"
         isSlip && (std::ranges::is_permutation(part, line_) || EqualsNoCase(part, line_));

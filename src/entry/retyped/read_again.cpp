@@ -506,8 +506,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     if (ways.size() > 2) ways.push_back(LastWords(lines));
   }
   const auto open = [&](const std::string& code) { return OpenBehind(code, change.language); };
-  const bool getsEnd =
-      text.size() > line.text.size() && IsSlipOf(line.text, text) && open(text).empty() && !open(line.text).empty();
+  const bool hasOnlyBrace = line.text.ends_with('{') || !text.ends_with('}'),  // not "int Size { gte;"
+      isLikeIt = hasOnlyBrace ? text.size() > line.text.size() && IsSlipOf(line.text, text) : IsAlike(line.text, text),
+             getsEnd = isLikeIt && open(text).empty() && !open(line.text).empty();
   const bool isMended = IsWhole(text, change.language) && (getsEnd || !IsWhole(line.text, change.language));
   for (const TypedSource& way : ways) {
     const bool isAll = &way > &ways[0] && &way == &ways.back();
