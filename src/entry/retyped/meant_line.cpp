@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "base/keywords.h"
@@ -53,6 +54,7 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
   constexpr size_t kOpenText = 1000;  // says nothing of all behind it; a page goes on behind "?>"
   if (isOpen && !code.empty() && !code.back().starts_with("?>")) return kOpenText;
   size_t faults = 0;
+  std::set<std::pair<size_t, std::string>> keys;  // by the brackets around them
   bool isVariable = false, isValue = false;
   for (const std::string& token : code) {
     const bool isText = Contains("'\"", token.substr(0, 1));
@@ -60,6 +62,9 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
               (isText || token == "$" || (IsPartOfName(token[0]) && !IsReservedWord(token, language)));
     isValue = isVariable || isText || std::isdigit(static_cast<unsigned char>(token[0]));
     isVariable = token == "$";
+    const size_t at = size_t(&token - code.data());  // "a: 1, a: 2" in one bracket
+    const bool isKey = withBlocks && at > 1 && HasWord(" : = => ", token) && Contains(",([{", code[at - 2]);
+    faults += isKey && !keys.emplace(open.size(), code[at - 1]).second;
     faults += token == ";" && !open.empty() && open.back() != '{';
     faults += token == "," && Contains(",:=([{", before);                                  // "'a': , 'b': 1"
     faults += std::isdigit(static_cast<unsigned char>(token[0])) && Contains(token, "O");  // "2O"
@@ -69,6 +74,7 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
     const size_t partner = std::min(open.rfind("([{"[std::string_view(")]}").find(token)]), open.size());
     faults += std::max<size_t>(open.size() - partner, 1) - size_t(partner < open.size());
     open.resize(partner);
+    keys.erase(keys.lower_bound({partner + 1, ""}), keys.end());
   }
   return faults + open.size();
 }
@@ -105,10 +111,9 @@ std::string NamesOf(std::string line) {
 }
 
 // "sold: 9);" and "amount: 9);" have the same one.
-std::vector<std::string> FormOf(std::string_view line, int language) {
-  std::vector<std::string> code = CodeOf(line, language);
+std::vector<std::string> FormOf(std::vector<std::string> code, int language) {
   for (std::string& token : code)
-    if (IsPartOfName(token[0]) && !IsReservedWord(token, language)) token = "a";
+    if (HoldsNames(token) && !IsReservedWord(token, language)) token = "a";
   return code;
 }
 
@@ -167,7 +172,7 @@ class MeantLine {
     if (part.empty() || (part == line_ && !place.isIts)) return {};
     const std::string_view text = Trim(lines_[place.at].text);
     const bool isOfRow = was_.lines[place.at].row == read_, isOwn = place.isIts || place.endsBlock;
-    const bool lacksWord = isOfRow && part.size() > 2 && !Contains(line_, "\n") &&
+    const bool lacksWord = isOfRow && part.size() > 2 && !NamesOf(part).empty() && !Contains(line_, "\n") &&
                            CountShared(part, line_) == part.size() && NamesOf(part) != NamesOf(line_) &&
                            (line_.starts_with(part.substr(0, 2)) || line_.ends_with(part)),
                isSlip = lacksWord || IsSlipOf(part, line_) ||  // the first "SELECT", whatever it asks
@@ -175,8 +180,9 @@ class MeantLine {
     if (HoldsNames(part) != hasNames_ && !(place.isIts && isSlip && Contains("09", part.substr(0, 1))))  // for "()"
       return {};
     const bool isOtherTag = part.starts_with("</") != line_.starts_with("</");
-    const bool isAlike = IsAlike(part, line_) || (place.isIts && FormOf(part, language_) == FormOf(line_, language_));
-    if (!isSlip && (isOtherTag || !isAlike) && (hasNames_ || !isOwn)) return {};
+    const std::vector<std::string> code = CodeOf(part, language_);
+    const bool hasForm = place.isIts && FormOf(code, language_) == FormOf(code_, language_);
+    if (!isSlip && (isOtherTag || (!hasForm && !IsAlike(part, line_))) && (hasNames_ || !isOwn)) return {};
     const int differs = Differs(part);
     const bool wasTorn = IsTorn(part, language_), isMended = (wasTorn && !isTorn_) ||
                                                              CountFaults({{.text = part}}, language_) > faults_ ||
@@ -186,16 +192,24 @@ class MeantLine {
                        (place.isNear && ((isSlip && IsArgumentNode(read_)) ||
                                          (!said_.empty() && HoldsWord(text, said_) && (isSlip || isMostlySame))));
     if (!mayBe || (!isSlip && AreMarks(std::string(text), language_) != isMark_)) return {};  // "[Flags" is none yet
+    int others = 0, unknown = 0;                                                              // of its names and values
+    for (size_t at = 0; hasForm && at < code.size(); ++at) {
+      others += code[at] != code_[at];
+      unknown +=
+          code[at] != code_[at] && HoldsNames(code[at]) && !std::isdigit(code[at][0]) && CountLinesWith(code[at]) == 1;
+    }
     const bool isSwapped =  // "naems" or "Names", not "name", by "names"
         isSlip && (std::ranges::is_permutation(part, line_) || EqualsNoCase(part, line_));
     int count = part == line_ ? 3  // which nobody types to change nothing
                 : isSwapped   ? -1
                 : lacksWord   ? 1 + differs / 4
                 : isSlip      ? std::min(differs, 2)
+                : hasForm     ? 2 + 2 * others
                               : differs + 2;
-    count += 4 * int(isOtherTag) + (isOfRow ? 0 : isOwn ? 2 : 4);
+    count += 4 * int(isOtherTag) + (isOfRow ? 0 : isOwn ? 2 : place.isNear ? 4 : 8);
     count += !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn) - 2 * int(isMended);
     count -= int(NamesOf(part) == NamesOf(line_));  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
+    count -= int(unknown > 0);                      // "server: 2" rather than "serves: 4" by "serves: 2"
     return count - int(!holdsLines_ && !said_.empty() && Contains(part, said_));
   }
 
@@ -209,6 +223,10 @@ class MeantLine {
       if (faults != 0) later = faults;
     }
     if (later < 0) best_ = place.at, least_ = *count;
+  }
+
+  ptrdiff_t CountLinesWith(const std::string& name) const {
+    return std::ranges::count_if(lines_, [&](const LineAsTyped& line) { return HoldsWord(line.text, name); });
   }
 
   int CountWith(size_t at) const {  // the faults of the statement with the line there
@@ -238,6 +256,7 @@ class MeantLine {
   const int language_;
   const bool holdsLines_;  // the row
   const bool isMark_ = AreMarks(line_, language_), hasNames_ = HoldsNames(line_), isTorn_ = IsTorn(line_, language_);
+  const std::vector<std::string> code_ = CodeOf(line_, language_);
   const size_t faults_ = CountFaults({{.text = line_}}, language_);
   const ptrdiff_t words_ = CountWords(line_, language_);
   std::string said_, shown_;  // by the row, in its first line and in all of them

@@ -37,6 +37,7 @@
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/parts.h"
+#include "outline/title.h"
 #include "srcgen/whole_statement.h"
 #include "srcgen/written_source.h"
 
@@ -352,6 +353,20 @@ void DropRemarkSaidBy(const std::string& line, const std::string& former, Node* 
   if (isSaid && Contains(remark, GetNodeBodyText(row))) SetNodeBody(row, {});
 }
 
+// A row of several lines keeps what the user has changed since in those that stay.
+void KeepOtherLines(const BothReadings& both, const Node* read, const Node* row) {
+  const size_t line = both.change.line;
+  const bool isLater = both.was.AreOfOneRow(line - 1, line);
+  if (!(isLater || both.was.AreOfOneRow(line, line + 1)) || !both.row || !read || SaysSame(read, row)) return;
+  if (HoldsSourceLines(row) || HoldsSourceLines(read) || HoldsSourceLines(both.row)) return;
+  if (isLater && both.row->title == read->title) SetNodeTitle(both.row, row->title);
+  std::string text = row->text;
+  const std::string_view former = Trim(both.former);
+  const size_t at = text.find(former);
+  if (at != text.npos) text.replace(at, former.size(), Trim(both.text));
+  if (at != text.npos || both.row->text == read->text) SetNodeText(both.row, text);
+}
+
 // Takes over what came out otherwise. False, with nothing changed: the rows aren't those that the lines gave.
 bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, Node* row, bool dropsNote) {
   std::optional<RowsHere> rows(std::in_place, both.was);
@@ -376,6 +391,7 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   const Node* const read = rows->Read(row);  // which can have the remark of another line
   dropsNote = dropsNote || (read && GetNodeBodyText(read) == GetNodeBodyText(row) &&
                             TokensOf(both.former, both.change.language).comment.empty());
+  KeepOtherLines(both, read, row);
   const NodeRef last = all[both.end - 1].next;  // behind which others may begin
   const bool isFollowed = both.end < all.size() && last && all[both.end].before == last;
   const Renewal renewal(both.was, both.now, *rows, row, dropsNote, isType);
