@@ -16,11 +16,6 @@
 
 namespace {
 
-// A lone "&" is written as data files need it.
-std::string WithNamedSigns(std::string_view markup) {
-  return Contains(markup, "&") ? EscapeText(markup, TagsIn::Text, {.amp = true, .lt = false}) : std::string(markup);
-}
-
 // Pages hide their scripts from old browsers: "<script>", "<!--", their lines, "//-->".
 std::string WithScriptsShown(std::string_view source) {
   std::string page = ReplaceAll(source, "//-->", "");
@@ -79,16 +74,14 @@ bool IsOptionalSign(const std::vector<std::string>& code, size_t at, std::string
   return before == "}" && (IsCSharpLanguage(language) || (IsJavaScriptLanguage(language) && !mayGoOn));
 }
 
-// "void" and "function" before the name of a method, with a "public" before them.
-bool BeginsMethod(const std::vector<std::string>& code, size_t at, int language) {
-  return HasMethodWord(language) && HasWord(" function void ", code[at]) && at + 2 < code.size() && code[at + 2] == "(";
-}
-
 void DropOptional(std::vector<std::string>& code, int language) {
   std::vector<std::string> kept;
   for (size_t at = 0; at < code.size(); ++at) {
     if (IsOptionalSign(code, at, kept.empty() ? "" : std::string_view(kept.back()), language)) continue;
-    if (!BeginsMethod(code, at, language)) {
+    // "void" and "function" before the name of a method, with a "public" before them.
+    const bool isOfMethod =
+        HasMethodWord(language) && HasWord(" function void ", code[at]) && at + 2 < code.size() && code[at + 2] == "(";
+    if (!isOfMethod) {
       kept.push_back(std::move(code[at]));
     } else if (!kept.empty() && kept.back() == "public") {
       kept.pop_back();
@@ -108,12 +101,9 @@ std::vector<std::string> Plain(std::vector<std::string> code, int language) {
 
 // What stands around an element sets its sign: "RED," is the last constant of Java as "RED;".
 void DropSignOfElement(std::vector<std::string>& typed, std::vector<std::string>& written) {
-  const auto endsWith = [](const std::vector<std::string>& code, std::string_view signs) {
-    return !code.empty() && HasWord(signs, code.back());
-  };
-  const bool isElement = endsWith(typed, " , ");
+  const bool isElement = !typed.empty() && typed.back() == ",";
   if (isElement) typed.pop_back();
-  if (endsWith(written, isElement ? " , ; " : " , ")) written.pop_back();
+  if (!written.empty() && HasWord(isElement ? " , ; " : " , ", written.back())) written.pop_back();
 }
 
 // The words and remarks of a page. Pages can be long, and copies of all their words would take more time than reading
@@ -158,7 +148,8 @@ bool SaysSame(std::string_view source, std::string_view typedLines, int language
   const auto textOf = [&](std::string_view text) {
     if (!IsMarkupLanguage(language)) return std::string(text);
     const std::string page = RestoreLineMarkWords(WithScriptsShown(text));
-    return IsXmlLanguage(language) ? WithNamedSigns(page) : page;
+    const bool hasSigns = IsXmlLanguage(language) && Contains(page, "&");  // a lone one is written as "&amp;"
+    return hasSigns ? EscapeText(page, TagsIn::Text, {.lt = false}) : page;
   };
   const std::string written = textOf(source), lines = textOf(typedLines);
   if ((IsXmlLanguage | LanguageSet::Of(kHTML))(language)) {

@@ -11,7 +11,6 @@
 #include "entry/rows/written_rows.h"
 #include "entry/words/scan.h"
 #include "outline/file_names.h"
-#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/sign_captions.h"
 #include "outline/source_scan.h"

@@ -10,7 +10,6 @@
 #include "entry/typed/entry_history.h"
 #include "entry/typed/typed_text.h"
 #include "entry/words/entry_state.h"
-#include "entry/words/line_place.h"
 #include "platform/dialogs.h"
 #include "platform/simple_controls.h"
 #include "settings/menu_model.h"

@@ -1,6 +1,5 @@
 #include "entry/lines/brace_reader.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/block_words.h"

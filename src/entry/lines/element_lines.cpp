@@ -47,7 +47,8 @@ class ElementReader {
   ElementReader(std::string_view source, int language, bool isTyped)
       : source_(source), language_(language), isTyped_(isTyped), isXml_(IsXmlLanguage(language) || language == kDTD) {}
 
-  std::string EndsOfOpen() const {
+  std::string MissingEnds() {
+    Run();
     std::string ends;
     for (const std::string& name : open_) ends.insert(0, "</" + name + ">");
     return ends;
@@ -433,7 +434,5 @@ class ElementReader {
 const LineSplitter SplitElements = SplitBy<ElementReader>;
 
 std::string MissingEndTags(std::string_view source, int language) {
-  ElementReader reader(source, language, false);
-  reader.Run();
-  return reader.EndsOfOpen();
+  return ElementReader(source, language, false).MissingEnds();
 }

@@ -69,7 +69,6 @@ std::string_view SourceText::EndSignOf(const SourceLine& line, std::string_view 
   return lacksBrackets ? "();" : ";";
 }
 
-// "} else {", "end" and the like belong to the piece before them.
 bool SourceText::GoesOnPiece(size_t line) const {
   const std::string_view text = lines_[line].text, word = text.substr(0, text.find_first_of(" (:{"));
   return lines_[line].endsBlock || HasWord(" #elif #elifdef #elifndef #else #endif ", word) ||

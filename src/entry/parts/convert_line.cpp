@@ -12,10 +12,8 @@
 #include "entry/parts/line_converter.h"
 #include "outline/node_kinds.h"
 
-namespace {
-
 // Takes the comments off a line, and returns what they say.
-std::string TakeComments(std::string& line, int language) {
+static std::string TakeComments(std::string& line, int language) {
   std::string remark;
   const std::vector<SourceToken> tokens = ScanSource(line, language);
   for (const SourceToken& token : tokens) {
@@ -27,8 +25,6 @@ std::string TakeComments(std::string& line, int language) {
   line = std::string(Trim(line));
   return remark;
 }
-
-}  // namespace
 
 std::string WithText(std::string_view name, std::string_view text) {
   return std::string(name).append(text.empty() ? "" : " // ").append(text);
@@ -107,7 +103,6 @@ bool LineConverter::TakeRemark(std::string_view text) {
   return true;
 }
 
-// The comment goes with the first text that the line gives.
 void LineConverter::TakeStatement(std::string_view text) {
   constexpr std::pair<LanguageSet, void (LineConverter::*)()> kDocuments[] = {
       {IsStyleSheetLanguage, &LineConverter::ConvertStyleLine},

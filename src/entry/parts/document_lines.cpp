@@ -208,10 +208,8 @@ void LineConverter::ConvertWorldLine() {
   line = ConvertCallLine(line);
 }
 
-namespace {
-
 // "name varchar(20)" and "primary key (id)" stand in a table, wherever they are typed.
-bool IsColumn(std::string_view line) {
+static bool IsColumn(std::string_view line) {
   constexpr std::string_view kTypes =
       " bigint binary bit blob boolean char character clob date datetime decimal double float int integer money nchar "
       "number numeric nvarchar real serial smallint text time timestamp tinyint varbinary varchar varchar2 ";
@@ -220,8 +218,6 @@ bool IsColumn(std::string_view line) {
   const std::string next = scan::Tail(lowered, word.size());
   return HasWord(kConstraints, word) || HasWord(kTypes, next.substr(0, next.find_first_of(" (")));
 }
-
-}  // namespace
 
 // "create table t (" opens a table, whose lines are its columns; all other statements are a word and the rest.
 void LineConverter::ConvertQueryLine() {

@@ -21,7 +21,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/title.h"
 
 std::string PostTestOf(std::string_view text, int language) {
   text = Trim(text.substr(0, FindFirstComment(text, language)));

@@ -14,7 +14,6 @@ size_t BehindNotes(const StatementTerms& terms, int language) {
   return at;
 }
 
-// "unsigned char *name[8]": where the name stands that is declared; 0: none is.
 size_t DeclaredName(const StatementTerms& terms, int language) {
   constexpr std::string_view kWordsOfScripts = " const global let local my our state static var ";
   constexpr std::string_view kNoTypes =
@@ -99,7 +98,6 @@ void AddDeclaration(const TypedStatement& s) {
   s.Add(terms.Until(value.begin).substr(type.size() + 1), nkOut, type + value.text);
 }
 
-// "int Twice(int x) => x * 2"
 void AddArrowMember(const TypedStatement& s) {
   const size_t arrow = s.terms.Find(" => ");
   if (arrow == npos || arrow < 2) return;
@@ -112,7 +110,6 @@ void AddField(const TypedStatement& s) {
   if (s.place.isInClass && !s.opensBlock && s.terms.Count() == 1 && IsName(s.terms[0])) s.Add(s.terms[0], nkOut);
 }
 
-// "a[i] = 3", "total += x"
 void AddAssignment(const TypedStatement& s) {
   constexpr std::string_view kCompound =
       " += -= x= *= /= %= &= |= ^= <<= >>= >>>= **= //= &&= ||= \?\?= .= ~= @= := =~ ";

@@ -230,10 +230,8 @@ void AddScriptRoutine(const TypedStatement& s) {
 
 // --- Basic
 
-namespace {
-
 // "Optional ByVal a As Long = 5", "ParamArray a()". Nothing for what stands otherwise.
-std::optional<StatementRow> BasicParameter(std::string_view parameter, int language) {
+static std::optional<StatementRow> BasicParameter(std::string_view parameter, int language) {
   StatementTerms terms(parameter, language);
   if (EqualsNoCase(terms[0], "paramarray") && IsGroup(terms[2]))
     return Argument(terms[1], terms.Count() > 4 ? terms.From(4) : "Variant", nsPrivate);
@@ -245,8 +243,6 @@ std::optional<StatementRow> BasicParameter(std::string_view parameter, int langu
   const std::string type(isTyped ? terms.Between(name + 2, value.begin) : "");
   return Argument(terms[name], type + value.text, name == 1 ? uint32_t{nsFinal} : 0u);
 }
-
-}  // namespace
 
 void AddBasicRoutine(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;

@@ -55,7 +55,7 @@ void AddField(const TypedStatement& s);                         // "count;" and 
 void AddAssignment(const TypedStatement& s);                    // "a[i] = 3", "total += x", "list << x"
 void AddStep(const TypedStatement& s);                          // "i++"
 size_t BehindNotes(const StatementTerms& terms, int language);  // "@Big(5) int i", "[In] int i": where "int" stands
-// Where the name stands that a declaration gives a type; 0: it is none.
+// Where the name stands that a declaration gives a type, "unsigned char *name[8]"; 0: it is none.
 size_t DeclaredName(const StatementTerms& terms, int language);
 
 // routine_rows.cpp: what it takes stands below it

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <ranges>
-#include <utility>
 
 #include "base/block_words.h"
 #include "base/language_facts.h"

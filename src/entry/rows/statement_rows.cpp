@@ -1,7 +1,6 @@
 #include "entry/rows/statement_rows.h"
 
 #include <algorithm>
-#include <string>
 #include <utility>
 
 #include "base/block_words.h"

@@ -8,8 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "entry/words/line_place.h"
-#include "outline/tree.h"
+#include "outline/next_line.h"
 
 // What stands around the statement: "show(id);" is called in a function, and "area(int id);" declared in a class.
 struct RowPlace {

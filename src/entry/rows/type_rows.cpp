@@ -4,17 +4,13 @@
 #include "base/text.h"
 #include "entry/rows/row_rules.h"
 
-namespace {
-
 // A class in another one has a sign that tells it from the base of that.
-void AddInner(const TypedStatement& s, const Declared& type) {
+static void AddInner(const TypedStatement& s, const Declared& type) {
   Declared inner = type;
   inner.signs |= nsArgument;
   if (s.place.isInClass) AddDeclared(s, inner);
   AddDeclared(s, type);
 }
-
-}  // namespace
 
 void AddType(const TypedStatement& s) {
   StatementTerms terms = s.terms;

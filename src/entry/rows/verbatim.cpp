@@ -1,6 +1,5 @@
 #include "entry/rows/verbatim.h"
 
-#include <string>
 #include <utility>
 #include <vector>
 

@@ -44,11 +44,9 @@
 #include "srcgen/whole_statement.h"
 #include "srcgen/written_source.h"
 
-namespace {
-
 // A text is nobody's source: a line that stands alone is a title, others stay together as they are. Returns the first
 // node, or null.
-Node* EnterParagraphs(std::string_view text, LinePlace at) {
+static Node* EnterParagraphs(std::string_view text, LinePlace at) {
   Node* first = nullptr;
   for (const Paragraph& each : SplitAtBlankLines(std::string(text) + "\n", false)) {
     const std::string_view paragraph = TrimRight(each.text);
@@ -61,8 +59,6 @@ Node* EnterParagraphs(std::string_view text, LinePlace at) {
   }
   return first;
 }
-
-}  // namespace
 
 // Whether a copied text is source where it is pasted. Names alone are the next lines of a block that is being typed,
 // and where calls have no brackets they are called wherever they stand: "puts name", "extend Forwardable".
@@ -202,9 +198,7 @@ void ImportSource(Document& document, const std::string& text, int language, con
   if (language != former && (!wasEmpty || saysNone)) SetTreeLanguage(former);
 }
 
-namespace {
-
-void ImportSourceFromPanel(Command& command) {
+static void ImportSourceFromPanel(Command& command) {
   Document& document = MainDocument();
   const TabPage* slot = ActiveTextPage();
   if (&FocusedDocument() != &document) return;
@@ -221,5 +215,3 @@ void ImportSourceFromPanel(Command& command) {
   UpdateWindowTitle();
 }
 const CommandEntry importSourceFromPanel{"ImportSourceFromPanel", ImportSourceFromPanel};
-
-}  // namespace

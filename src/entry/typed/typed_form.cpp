@@ -27,7 +27,6 @@
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
-#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/source_scan.h"
 #include "outline/title.h"

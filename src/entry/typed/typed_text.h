@@ -3,7 +3,6 @@
 
 #include "entry/parts/enter_item.h"
 #include "entry/typed/typed_form.h"
-#include "entry/words/line_place.h"
 
 struct TypedText {
   TypedForm form = TypedForm::Title;

@@ -2,13 +2,11 @@
 
 #include "base/languages.h"
 
-namespace {
-
 // Of a class these say how it relates to its owner.
 constexpr uint32_t kClassRelations = nsSync | nsFinal | nsNative | nsConst | nsTemplate;
 constexpr uint32_t kRelations = nsFinal | nsNative | nsTemplate;
 
-uint32_t ExcludedBy(const EntryState& state, TNodeSigns sign, int language) {
+static uint32_t ExcludedBy(const EntryState& state, TNodeSigns sign, int language) {
   uint32_t excluded = 0;
   if (state.Kind() == nkClass && (sign & kClassRelations)) excluded |= kClassRelations;
   if ((sign & kAccess) && !IsTextLanguage(language)) excluded |= kAccess;
@@ -16,8 +14,6 @@ uint32_t ExcludedBy(const EntryState& state, TNodeSigns sign, int language) {
   if (sign & (nsArgument | nsTemplate)) excluded |= nsArgument | nsTemplate;
   return excluded & ~uint32_t{sign};
 }
-
-}  // namespace
 
 void EntryState::SetSign(TNodeSigns sign, bool on, int language) {
   if (Has(sign) == on) return;

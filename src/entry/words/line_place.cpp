@@ -13,7 +13,6 @@
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
-#include "outline/next_line.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"

@@ -1,6 +1,5 @@
 #include "entry/words/text_form.h"
 
-#include <algorithm>
 #include <cctype>
 
 #include "base/block_words.h"
