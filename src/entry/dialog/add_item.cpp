@@ -72,10 +72,6 @@ bool CompleteMember(Document& document, Place place, Node* selected, std::string
   return true;
 }
 
-bool TakesItsText(const Node* node) {
-  return node->text.empty() && (IsTextBlockNode(node) || IsNoteNode(node) || node->rec.name == "_");
-}
-
 // Where something is added: at its place, and likewise at the nodes that the mark names with the selected one. Siblings
 // of that get the same child, but nothing beside them.
 std::vector<LinePlace> PlacesFor(Document& document, LinePlace at, Place where, const EntryAnswer& answer) {
@@ -164,9 +160,10 @@ void AddItems(Document& document, EntryMode mode, bool isLeaf) {
   const EnteredLine added = AddAnswer(document, *answer, request, selected);
   typed.Remember({{text, choice.Kind(), choice.signs}}, document.tree.Selected());
   if (!answer->line.empty()) AwaitAsBehind(added.node, answer->line);
-  const bool isSource = !IsTitle(answer->form);
-  if (isSource) GoOnTyping(document.tree);
-  if (!isLeaf && !isSource && TakesItsText(added.node)) OpenTextPage(document);
+  if (!IsTitle(answer->form)) return GoOnTyping(document.tree);
+  const Node* const row = added.node;
+  const bool awaitsText = row->text.empty() && (IsTextBlockNode(row) || IsNoteNode(row) || row->rec.name == "_");
+  if (!isLeaf && awaitsText) OpenTextPage(document);
 }
 
 void AddItemCommand(Command& command) {

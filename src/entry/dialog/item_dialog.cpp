@@ -543,9 +543,8 @@ void ItemDialog::StepNode(bool forward) {
 }
 
 Node* NextInTurn(Node* next) {
-  bool& goesOn = Entries.goesOn;
-  goesOn = goesOn && next;
-  return goesOn ? next : nullptr;
+  if (!next) Entries.goesOn = false;
+  return Entries.goesOn ? next : nullptr;
 }
 
 void RefuseEndOfBlock(const std::string& line) {

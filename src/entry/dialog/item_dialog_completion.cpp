@@ -302,9 +302,7 @@ void ItemDialog::CompleteWord() {
   if (text.empty()) {
     const CurrentPage& page = LastPage();
     if (page.url.empty()) return;
-    const std::string link =
-        OutsideTitle(page.title, "page").append(kHeadBodySeparator).append(OutsideAddress(page.url));
-    return SetText(link);
+    return SetText(OutsideTitle(page.title, "page").append(kHeadBodySeparator).append(OutsideAddress(page.url)));
   }
   const std::string shown = ShownCandidate(), marked = shown.empty() ? text : shown;
   if (Contains(marked, "|")) return SetTextAtMarker(marked);

@@ -278,8 +278,7 @@ class ElementReader {
       const bool isText = keepsBlanks && at >= tag;
       lines.resize(isText ? lines.find_last_not_of(" \t\r") + 1 : TrimRight(lines).size());
       lines += at < tag ? ' ' : '\n';
-      const size_t next = SkipBlanks(at);
-      at = isText ? std::min(at + indent, source_.find_first_not_of(" \t\r", at + 1) - 1) : next - 1;
+      at = isText ? std::min(at + indent, source_.find_first_not_of(" \t\r", at + 1) - 1) : SkipBlanks(at) - 1;
     }
     return lines;
   }

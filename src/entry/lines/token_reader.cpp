@@ -120,9 +120,8 @@ std::vector<std::string> TokenReader::RemarksBefore(size_t brace) const {
   std::vector<std::string> remarks;
   for (size_t at = brace; at-- > 0 && Text(brace) == "{" && IsComment(at) && BeginsItsLine(at);) {
     if (!Text(at).starts_with("//")) break;
-    remarks.emplace_back(Trim(TextOfComment(Text(at), language_)));
+    remarks.emplace(remarks.begin(), Trim(TextOfComment(Text(at), language_)));
   }
-  std::ranges::reverse(remarks);
   return remarks;
 }
 

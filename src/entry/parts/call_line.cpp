@@ -59,9 +59,7 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
   return WithText(called, before + after);
 }
 
-namespace {
-
-bool TakeNew(LineConverter& c, std::string& text) {
+static bool TakeNew(LineConverter& c, std::string& text) {
   const std::string behind = scan::Tail(text, BehindBracket(text, text.find('(')));
   if (behind.starts_with('.') || behind.starts_with("->")) return false;  // "new Pie(ctx).show" calls what it makes
   const size_t created = c.Is(IsRubyLanguage) ? text.find(".new(") : npos;
@@ -75,7 +73,7 @@ bool TakeNew(LineConverter& c, std::string& text) {
   return true;
 }
 
-void TakeCall(LineConverter& c, std::string& text) {
+static void TakeCall(LineConverter& c, std::string& text) {
   if (TakeNew(c, text)) return;
   const size_t open = PosOutsideQuotes("(", text);
   const std::string name = scan::Head(text, open);
@@ -83,8 +81,6 @@ void TakeCall(LineConverter& c, std::string& text) {
   c.state.isCall = true;
   text = c.ConvertExpression(name, scan::Inside(text, open), LineConverter::Role::Callee);
 }
-
-}  // namespace
 
 std::string LineConverter::ConvertCallLine(std::string text) {
   text = std::string(Trim(text));

@@ -47,9 +47,7 @@ ConvertedLine ConvertAt(LinePlace at, std::string_view typed, const EntryState& 
   return ConvertLine(typed, before, context);
 }
 
-namespace {
-
-Node* EnterPart(LinePlace at, std::string_view text, EntryState state) {
+static Node* EnterPart(LinePlace at, std::string_view text, EntryState state) {
   if (text.ends_with(';')) text.remove_suffix(1);  // a statement that stood behind a remark
   state.isConverted = true;
   return EnterItem(at, {.text = std::string(TrimRight(text)), .choice = state});
@@ -57,7 +55,7 @@ Node* EnterPart(LinePlace at, std::string_view text, EntryState state) {
 
 // "next a" and "id //  + 2" of "id = next(a) + 2;", each as it stands, one behind the other: what the line shows, then
 // what it leaves to be added. None where these rows write something else than was typed.
-EnteredLine EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typed) {
+static EnteredLine EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typed) {
   const Node* const before = at.Before();
   Node* last = EnterPart(at, line.text, line.state);
   for (const HistoryEntry& entry : std::views::reverse(line.entries)) {
@@ -68,8 +66,6 @@ EnteredLine EnterParts(LinePlace at, const ConvertedLine& line, const SourceToke
   EraseRows(first, last);
   return {};
 }
-
-}  // namespace
 
 Node* EnterParts(LinePlace at, const SourceLine& line, const SourceTokens& typed) {
   return EnterParts(at, ConvertAt(at, line.text, {.isCall = true}), typed).last;

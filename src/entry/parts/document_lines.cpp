@@ -28,10 +28,8 @@ void LineConverter::ConvertStyleLine() {
   line = ConvertCallLine(line);
 }
 
-namespace {
-
 // What stands behind a tag on its line, in its element and behind that: "<b>a</b> and b".
-void RecordContent(LineConverter& c) {
+static void RecordContent(LineConverter& c) {
   const bool isSection = c.line.starts_with("![");  // "![CDATA[x]]>"
   size_t end = isSection ? npos : PosOutsideQuotes(">", c.line);
   if (end == npos && !isSection) end = c.line.find('>');
@@ -48,7 +46,7 @@ void RecordContent(LineConverter& c) {
   if (!scan::DropEnd(c.line, "/") && StartsWithNoCase(c.line, "?xml")) scan::DropEnd(c.line, "?");
 }
 
-void RecordAttributes(LineConverter& c, std::string_view text) {
+static void RecordAttributes(LineConverter& c, std::string_view text) {
   for (const std::string_view attribute : scan::ItemsFromEnd(text, " ")) {
     const TextPair parts = SplitAt(attribute, "=");
     std::string value(parts.after);
@@ -58,7 +56,7 @@ void RecordAttributes(LineConverter& c, std::string_view text) {
   }
 }
 
-std::string ConvertTag(LineConverter& c) {
+static std::string ConvertTag(LineConverter& c) {
   const size_t blank = scan::FindTopLevel(" ", c.line);
   const std::string name = scan::Head(c.line, blank), rest = scan::Tail(c.line, blank);
   if (Contains(rest, "=")) return RecordAttributes(c, rest), name;
@@ -67,8 +65,6 @@ std::string ConvertTag(LineConverter& c) {
   c.Record(DividedAt(attribute, attribute.find(' ')), nkOut);
   return WithText(name, rest.substr(0, word));
 }
-
-}  // namespace
 
 // "<a href="x">Home</a>", "href="x"", or text.
 void LineConverter::ConvertMarkupLine() {
@@ -90,10 +86,8 @@ void LineConverter::ConvertMarkupLine() {
   line = ConvertCallLine(line);
 }
 
-namespace {
-
 // "radius 1 loop TRUE" holds two fields: a name follows a value.
-std::vector<std::string> SplitFields(std::string_view text) {
+static std::vector<std::string> SplitFields(std::string_view text) {
   constexpr std::string_view kValues = " TRUE FALSE IS USE DEF ";
   std::vector<std::string> fields;
   for (const std::string& word : Split(CollapseSpaces(text), " ")) {
@@ -111,7 +105,7 @@ std::vector<std::string> SplitFields(std::string_view text) {
 }
 
 // Data wherever it is typed: "translation 0 2 0", "radius IS r", "field SFFloat r 1".
-bool IsWorldField(std::string_view line) {
+static bool IsWorldField(std::string_view line) {
   const TextPair parts = SplitAt(line, " ");
   if (!parts.found || Contains(line, "{") || parts.before == "url") return false;
   if (HasWord(kWordsOfFields, parts.before)) return true;
@@ -120,12 +114,12 @@ bool IsWorldField(std::string_view line) {
          value.starts_with("IS ");
 }
 
-void RecordFields(LineConverter& c, std::string_view text) {
+static void RecordFields(LineConverter& c, std::string_view text) {
   for (const std::string& field : std::views::reverse(SplitFields(Trim(text)))) c.RecordAsTyped(field, nkOut);
 }
 
 // What a field becomes, or a node of the scene.
-std::string ConvertField(LineConverter& c, const std::string& first, const std::string& rest) {
+static std::string ConvertField(LineConverter& c, const std::string& first, const std::string& rest) {
   const std::string word = LowerCase(first), lowered = LowerCase(rest);
   const size_t blank = rest.find(' ');
   const std::string behind = scan::Tail(rest, blank);
@@ -162,8 +156,6 @@ std::string ConvertField(LineConverter& c, const std::string& first, const std::
     return scan::Tail(c.line, name) + " // " + scan::Head(c.line, name);
   return rest + " // " + first;
 }
-
-}  // namespace
 
 void LineConverter::ConvertWorldLine() {
   constexpr std::string_view kValueLists =

@@ -37,8 +37,7 @@ bool HoldsRoutineWord(const LineConverter& c) {
   return HasWord(" function property sub ", Split(LowerCase(c.line), " ")[1]);
 }
 bool IsTypeHead(const LineConverter& c) {
-  std::string lowered = LowerCase(c.line);
-  std::erase(lowered, ' ');
+  const std::string lowered = ReplaceAll(LowerCase(c.line), " ", "");
   return Contains(lowered, "=class") || Contains(lowered, "=record") || lowered.ends_with("record");
 }
 // "public" says something of data that it doesn't say of a routine: If<IsLeaf, nsPublic>.

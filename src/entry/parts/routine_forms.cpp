@@ -22,10 +22,9 @@ TypedName SplitType(std::string_view head) {
   const bool isCallOperator = head.ends_with(" operator()");
   if (split == npos || (Contains(head.substr(split), "(") && !isCallOperator)) return {"", std::string(head)};
   TypedName parts{scan::Head(head, split), scan::Tail(head, split)};
-  while (parts.name.starts_with('*') || parts.name.starts_with('&')) {
-    parts.type += parts.name[0];
-    parts.name.erase(0, 1);
-  }
+  const size_t marks = std::min(parts.name.find_first_not_of("*&"), parts.name.size());
+  parts.type.append(parts.name, 0, marks);
+  parts.name.erase(0, marks);
   return parts;
 }
 

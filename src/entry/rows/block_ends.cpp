@@ -30,10 +30,8 @@ std::string PostTestOf(std::string_view text, int language) {
   return TestsLoop(test.word, language) ? test.word + " " + test.condition : "";
 }
 
-namespace {
-
 // The head of a block with what its last line says beside the end.
-std::string HeadWithEnd(const Node* block, std::string_view line, int language) {
+static std::string HeadWithEnd(const Node* block, std::string_view line, int language) {
   const std::string head = GetNodeHeadText(block), test = PostTestOf(line, language);
   if (language == kSQL && line.starts_with(')') && head.empty())  // ") ENGINE=InnoDB;"
     return std::string(line.substr(0, line.find_last_not_of("; ") + 1));
@@ -53,7 +51,7 @@ std::string HeadWithEnd(const Node* block, std::string_view line, int language) 
 }
 
 // Ends a part of a page with "?>" or "</p>". Null: that is the end of another element.
-Node* EndWithTag(Node* block, std::string_view line) {
+static Node* EndWithTag(Node* block, std::string_view line) {
   if (line.starts_with("</"))
     return EqualsNoCase(block->rec.name, Trim(line.substr(2, line.find('>') - 2))) ? block : nullptr;
   if (OpensPhp(block)) SetRow(block, {"?php ()", {}});  // that of a file goes on to its end
@@ -61,14 +59,12 @@ Node* EndWithTag(Node* block, std::string_view line) {
 }
 
 // "};" behind a function or a class that writes none
-bool LacksSign(Node* block, const std::vector<std::string>& typed, int language) {
+static bool LacksSign(Node* block, const std::vector<std::string>& typed, int language) {
   const bool hasSign = typed.size() > 1 && typed.back() == ";" && typed[0] == "}";
   if (!hasSign || (IsCSharpLanguage | IsJavaScriptLanguage)(language)) return false;
   const std::vector<std::string> written = EndOf(block, language);
   return written.empty() || written.back() != ";";
 }
-
-}  // namespace
 
 bool EndsBlock(std::string_view line, int language) {
   if (IsTextLanguage(language)) return false;

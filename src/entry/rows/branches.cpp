@@ -23,13 +23,11 @@
 #include "srcgen/whole_statement.h"
 #include "srcgen/written_source.h"
 
-namespace {
-
-bool IsLabelWord(std::string_view word, int language) {
+static bool IsLabelWord(std::string_view word, int language) {
   constexpr KeywordSet kLabels{kwCase, kwDefault, kwWhen};
   return IsRubyLanguage(language) ? HasWord(" in when ", word) : kLabels(ClassifyKeyword(word, language));
 }
-bool IsLabel(const Node* node) {
+static bool IsLabel(const Node* node) {
   constexpr KeywordSet kSwitches{kwCase, kwSwitch};
   if (!node || !node->Parent()) return false;
   const int language = GetNodeLanguage(node);
@@ -38,7 +36,7 @@ bool IsLabel(const Node* node) {
 }
 
 // "else" and the like can follow the node as a branch of it.
-bool TakesBranch(const Node* node, std::string_view branch, int language) {
+static bool TakesBranch(const Node* node, std::string_view branch, int language) {
   const bool isValue = IsRubyLanguage(language) && IsLeafNode(node);  // "size = if a > 3"
   const std::string word = isValue ? FirstWordOf(TrimLeft(node->text)) : node ? FirstWordOf(node) : "";
   return node && node->Parent() && GoesOnWith(branch, word, language) && (IsLabel(node) || !IsWholeInLine(node));
@@ -46,7 +44,7 @@ bool TakesBranch(const Node* node, std::string_view branch, int language) {
 
 // A statement without a block for the line that is typed below its row: "puts("a");", but not "show ()", which may be a
 // part that still gets its lines.
-bool IsPlainStatement(Node* node) {
+static bool IsPlainStatement(Node* node) {
   const int language = LanguageBelow(node);
   if (!node->Parent() || node->HasChildren() || AwaitsLines(node)) return false;
   if (IsMarkupLanguage(language))  // an attribute, a text
@@ -69,8 +67,6 @@ bool IsPlainStatement(Node* node) {
   if (code.empty() || code.back() == ":" || OpensBlock(code, language)) return false;
   return IsLeafNode(node) || code.back() != "}";  // "f() {}"
 }
-
-}  // namespace
 
 bool IsOpenLabel(const Node* node) {
   return IsLabel(node) || (node && node->Parent() && IsLabelNode(node) && IsClassNode(node->Parent()));

@@ -159,10 +159,8 @@ void AddRoutine(const TypedStatement& s) {
 
 // --- Scripts, where a word tells that a routine is defined
 
-namespace {
-
 // "$a = 5", "?int $b", "a: int", "{ a, b } = {}"
-StatementRow ScriptParameter(std::string_view parameter, int language) {
+static StatementRow ScriptParameter(std::string_view parameter, int language) {
   const std::string_view plain = IsJavaScriptLanguage(language) ? BehindHint(parameter) : parameter;
   std::string hint(parameter.substr(0, parameter.size() - plain.size()));
   const StatementTerms terms(plain, language);
@@ -175,7 +173,7 @@ StatementRow ScriptParameter(std::string_view parameter, int language) {
 }
 
 // Where a remark tells the type of a name, it stays before that: "/** @type {Box} */ box".
-std::vector<StatementRow> ScriptParameters(std::string_view given, int language) {
+static std::vector<StatementRow> ScriptParameters(std::string_view given, int language) {
   std::vector<StatementRow> rows;
   for (const std::string& parameter : ItemsOf(given, language)) {
     const size_t end = given.find(parameter) + parameter.size();
@@ -185,8 +183,6 @@ std::vector<StatementRow> ScriptParameters(std::string_view given, int language)
   }
   return rows;
 }
-
-}  // namespace
 
 // "async function* load(a) {", "def f a, b", and the method "get size() {"
 void AddScriptRoutine(const TypedStatement& s) {

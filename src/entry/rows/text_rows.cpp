@@ -8,9 +8,9 @@
 #include "entry/rows/source_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/why.h"
-#include "entry/rows/written_rows.h"
 #include "outline/node_kinds.h"
 #include "outline/parts.h"
+#include "srcgen/written_source.h"
 
 TextRows::TextRows(LinePlace at) : text(LanguageOfLine(at)), top_(at.Parent()), before_(BeforeGlossary(at).Before()) {
   behind_ = before_ ? before_->NextSibling() : top_->FirstChild();

@@ -9,7 +9,6 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/derived_class.h"
-#include "entry/rows/written_rows.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -17,6 +16,7 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "srcgen/written_source.h"
 
 static std::string SourceOf(const Node* row) { return DecodeLineBreaks(GetNodeBodyText(row)); }
 

@@ -37,13 +37,11 @@ TypedLines TypedFrom(LinePlace at) {
 
 TypedAt::TypedAt(LinePlace at) : document_(DocumentOf(at.anchor)), begun_(TypedFrom(at)), hasBefore_(at.Before()) {
   const std::vector<TypedLines>& all = document_.typed;
-  for (size_t each = all.size(); each-- > 0;) {
-    out_ = all[each].next ? LevelsOut(all[each].next, at) : -2;
-    if (out_ < -1) continue;
-    known_ = each;
-    begun_.goesOn = true;
-    break;
+  for (known_ = all.size(); known_-- > 0;) {
+    out_ = all[known_].next ? LevelsOut(all[known_].next, at) : -2;
+    if (out_ >= -1) break;
   }
+  begun_.goesOn = known_ < all.size();
 }
 
 void TypedAt::Remember(std::vector<LineAsTyped> typed, Node* last) {

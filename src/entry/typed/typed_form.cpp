@@ -86,8 +86,7 @@ struct Typed : TextWords {
   }
   bool SaysKind() const {
     if (AreWordsOfPage()) return false;
-    const TitleParts parts = SplitTypedTitle(GetTitleHead(text), language);
-    return IsTitleOfRow(parts, language, node->rec.name);
+    return IsTitleOfRow(SplitTypedTitle(GetTitleHead(text), language), language, node->rec.name);
   }
   bool IsHeadAround() const { return SaysHeadAround(text, node); }
   bool GoesOnWithValue() const {

@@ -30,11 +30,9 @@ std::vector<std::string_view> ItemsFromEnd(std::string_view list, std::string_vi
     // A statement may compare its values.
     const size_t at = separator == ";" ? FindStatementMark(separator, list) : FindTopLevel(separator, list);
     if (const std::string_view item = Trim(list.substr(0, at)); !item.empty()) items.push_back(item);
-    if (at == npos) break;
+    if (at == npos) return {items.rbegin(), items.rend()};
     list.remove_prefix(at + 1);
   }
-  std::reverse(items.begin(), items.end());
-  return items;
 }
 
 // The last such sign that divides a declaration, and not its list or its value.

@@ -74,8 +74,7 @@ bool HoldsDivision(std::string_view text, int language) {
 constexpr WordsOfLanguages kLeads[] = {
     {HasBraces,
      " assert await break class const continue delete enum export function goto import include interface let namespace "
-     "new package require "
-     "return struct throw trait typedef union use using var yield "},
+     "new package require return struct throw trait typedef union use using var yield "},
     {IsJavaLanguage | IsWebScriptLanguage, " extends implements permits "},
     {IsCSharpLanguage, " delegate event explicit fixed implicit record ref "},
     {IsPhpLanguage, " echo print "},
