@@ -115,8 +115,7 @@ std::string LineConverter::ConvertNew(std::string text) {
   const size_t open = text.find('('), bracket = text.find('[');
   if (open < bracket && FindClosing(text, open) + 1 == text.size()) {
     state.isCall = true;
-    const std::string name = scan::Head(text, open), arguments = scan::Inside(text, open);
-    return ConvertExpression(name, arguments, Role::Callee);
+    return ConvertExpression(scan::Head(text, open), scan::Inside(text, open), Role::Callee);
   }
   const size_t end = FindClosing(text, bracket);
   if (end == npos) return text;

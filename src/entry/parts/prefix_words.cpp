@@ -78,11 +78,10 @@ Step ElseWord(LineConverter& c, std::string_view rest) {
 }
 // Functions and classes alone: "export { a, b }" is a statement.
 Step ExportWord(LineConverter& c, std::string_view rest) {
-  const std::string_view word = TrimRight(std::string_view(c.line).substr(0, c.line.size() - rest.size()));
   constexpr std::string_view kDeclared[] = {"function ", "function*", "class ", "async "};
   if (std::ranges::none_of(kDeclared, [&](std::string_view each) { return rest.starts_with(each); }))
     return Step::NextStage;
-  c.exported = word;
+  c.exported = TrimRight(std::string_view(c.line).substr(0, c.line.size() - rest.size()));
   return Say<>(c, rest);
 }
 Step ExternWord(LineConverter& c, std::string_view rest) {
