@@ -360,10 +360,11 @@ void KeepOtherLines(const BothReadings& both, const Node* read, const Node* row)
   if (!(isLater || both.was.AreOfOneRow(line, line + 1)) || !both.row || !read || SaysSame(read, row)) return;
   if (HoldsSourceLines(row) || HoldsSourceLines(read) || HoldsSourceLines(both.row)) return;
   if (isLater && both.row->title == read->title) SetNodeTitle(both.row, row->title);
+  const auto inRow = [](std::string_view each) { return Trim(each.substr(0, each.find_last_not_of("; ") + 1)); };
   std::string text = row->text;
-  const std::string_view former = Trim(both.former);
+  const std::string_view former = inRow(both.former);
   const size_t at = text.find(former);
-  if (at != text.npos) text.replace(at, former.size(), Trim(both.text));
+  if (at != text.npos) text.replace(at, former.size(), inRow(both.text));
   if (at != text.npos || both.row->text == read->text) SetNodeText(both.row, text);
 }
 
