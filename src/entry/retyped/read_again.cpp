@@ -193,7 +193,7 @@ class BothReadings {
   }
   bool TakesInNext() const {  // which didn't stand below it before
     const auto holds = [](const Node* head, const Node* next) {
-      return head && next && next != head && next->IsInside(head);
+      return head && next && next->IsInside(head);
     };
     return holds(row, now.lines[change.line + 1].row) && !holds(wasRow, was.lines[change.line + 1].row);
   }

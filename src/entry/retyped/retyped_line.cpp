@@ -79,6 +79,7 @@ std::string WithValueOf(const std::string& line, std::string_view former, int la
   if (!(open.empty() || opensBlock) || value == former.npos) return line;
   const size_t said = line.ends_with(',') && awaited.back() == '(' ? size_t(std::ranges::count(line, ',')) : 0;
   for (size_t entry = 0; entry < said; ++entry) value = std::min(former.find(',', value + 1), end - 1);  // "f(c,"
+  if (line.ends_with(',') && Trim(former.substr(value + 1, end - value - 1)).empty()) return line;  // which is the next
   std::string rest(former);
   rest[end] = kClosing[kOpening.find(awaited.back())];
   std::string whole = line + rest.substr(value + 1);

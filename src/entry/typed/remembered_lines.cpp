@@ -1,9 +1,11 @@
 #include "entry/typed/remembered_lines.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
 #include "base/text.h"
+#include "outline/parts.h"
 
 // How far out of where typing goes on behind the row a place is; -2: it is another one.
 static int LevelsOut(Node* last, LinePlace at) {
@@ -42,10 +44,23 @@ TypedAt::TypedAt(LinePlace at) : document_(DocumentOf(at.anchor)), begun_(TypedF
     if (out_ >= -1) break;
   }
   begun_.goesOn = known_ < all.size();
+  for (size_t each = 0; each < all.size() && hasBefore_; ++each) {
+    const auto isHeld = [&](const LineAsTyped& line) {
+      return line.row == at.Before() && !line.over.empty() && !Contains(line.over, "\n");
+    };
+    const auto held = std::ranges::find_if(all[each].lines, isHeld);
+    if (held != all[each].lines.end()) heldIn_ = each, held_ = size_t(held - all[each].lines.begin());
+  }
 }
 
 void TypedAt::Remember(std::vector<LineAsTyped> typed, Node* last) {
   std::vector<TypedLines>& all = document_.typed;
+  if (heldIn_ < all.size() && !HoldsSourceLines(all[heldIn_].lines[held_].row)) {  // it is right with this one
+    std::vector<LineAsTyped>& lines = all[heldIn_].lines;
+    lines[held_].former.push_back(std::exchange(lines[held_].text, std::exchange(lines[held_].over, "")));
+    lines.insert(lines.begin() + ptrdiff_t(held_) + 1, typed.begin(), typed.end());
+    return;
+  }
   const bool isKnown = known_ < all.size();
   Node* const block = begun_.block;
   const Node* row = last;

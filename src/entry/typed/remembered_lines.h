@@ -19,5 +19,6 @@ class TypedAt {
   TypedLines begun_;           // with the line, if it goes on with no other
   size_t known_ = size_t(-1);  // else those that it goes on with, in the document
   int32_t out_ = 0;
-  bool hasBefore_;  // there is a row before the place, which the line may change
+  size_t heldIn_ = size_t(-1), held_ = 0;  // a slip that stands before the place, and may go on there
+  bool hasBefore_;                         // there is a row before the place, which the line may change
 };
