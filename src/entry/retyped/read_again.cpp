@@ -192,9 +192,7 @@ class BothReadings {
     return a && b && a->Level() == b->Level() && SaysSame(a, b) && (!IsConstructorNode(a) || IsConstructorNode(b));
   }
   bool TakesInNext() const {  // which didn't stand below it before
-    const auto holds = [](const Node* head, const Node* next) {
-      return head && next && next->IsInside(head);
-    };
+    const auto holds = [](const Node* head, const Node* next) { return head && next && next->IsInside(head); };
     return holds(row, now.lines[change.line + 1].row) && !holds(wasRow, was.lines[change.line + 1].row);
   }
   // Its blanks can say that the next line stands below it, as does a former line that was no whole statement either:

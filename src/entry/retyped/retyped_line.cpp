@@ -124,7 +124,8 @@ bool LacksBrace(const std::string& line, const std::string& former, const Node* 
   const bool mayEnd = !code.empty() && open.empty() && code[0] != "#" && !HasWord(" : , ] ", code.back());
   const bool isHead =
       mayEnd && (IsBlockWord(FirstWordOf(words), language) || NeedsBlock(words, language) ||
-                 IsDeclaringWord(FirstWordOf(words), language) || IsDeclaredBelow(row->Parent()) ||
+                 IsDeclaringWord(FirstWordOf(words), language) ||
+                 (IsDeclaredBelow(row->Parent()) && (row->Level() > 1 || DeclaresAtTop(language))) ||
                  IsStyleSheetLanguage(language) ||
                  (IsVrmlLanguage(language) && std::isupper(static_cast<unsigned char>(code.back()[0]))) ||
                  (HasOwnTypes(language) && Contains(words.substr(0, words.find('(')), " ")));
