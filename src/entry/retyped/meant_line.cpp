@@ -110,8 +110,9 @@ std::string NamesOf(std::string line) {
   return line;
 }
 
-// "sold: 9);" and "amount: 9);" have the same one.
+// "sold: 9);" and "amount: 9" have the same one.
 std::vector<std::string> FormOf(std::vector<std::string> code, int language) {
+  while (code.size() > 2 && Contains(",)]};", code.back())) code.pop_back();  // which need not be typed again
   for (std::string& token : code)
     if (HoldsNames(token) && !IsReservedWord(token, language)) token = "a";
   return code;
@@ -193,13 +194,14 @@ class MeantLine {
                                          (!said_.empty() && HoldsWord(text, said_) && (isSlip || isMostlySame))));
     if (!mayBe || (!isSlip && AreMarks(std::string(text), language_) != isMark_)) return {};  // "[Flags" is none yet
     int others = 0, unknown = 0;                                                              // of its names and values
-    for (size_t at = 0; hasForm && at < code.size(); ++at) {
+    for (size_t at = 0; hasForm && at < std::min(code.size(), code_.size()); ++at) {
       others += code[at] != code_[at];
       unknown +=
           code[at] != code_[at] && HoldsNames(code[at]) && !std::isdigit(code[at][0]) && CountLinesWith(code[at]) == 1;
     }
     const bool isSwapped =  // "naems" or "Names", not "name", by "names"
         isSlip && (std::ranges::is_permutation(part, line_) || EqualsNoCase(part, line_));
+    const bool hasSameNames = NamesOf(part) == NamesOf(line_);
     int count = part == line_ ? 3  // which nobody types to change nothing
                 : isSwapped   ? -1
                 : lacksWord   ? 1 + differs / 4
@@ -207,9 +209,10 @@ class MeantLine {
                 : hasForm     ? 2 + 2 * others
                               : differs + 2;
     count += 4 * int(isOtherTag) + (isOfRow ? 0 : isOwn ? 2 : place.isNear ? 4 : 8);
-    count += !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn) - 2 * int(isMended);
-    count -= int(NamesOf(part) == NamesOf(line_));  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
-    count -= int(unknown > 0);                      // "server: 2" rather than "serves: 4" by "serves: 2"
+    count +=
+        !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn && !hasSameNames) - 2 * int(isMended);
+    count -= int(hasSameNames) * (wasTorn && !isTorn_ ? 3 : 1);  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
+    count -= int(unknown > 0);                                   // "server: 2" rather than "serves: 4" by "serves: 2"
     return count - int(!holdsLines_ && !said_.empty() && Contains(part, said_));
   }
 
@@ -229,11 +232,13 @@ class MeantLine {
     return std::ranges::count_if(lines_, [&](const LineAsTyped& line) { return HoldsWord(line.text, name); });
   }
 
-  int CountWith(size_t at) const {  // the faults of the statement with the line there
-    const size_t first = std::min(own_.front(), at), last = std::max(own_.back(), at);
+  int CountWith(size_t at) const {  // the faults of the statement and its block with the line there
+    const size_t first = std::min(own_.front(), at);
+    size_t last = std::max(own_.back(), at);
+    while (last + 1 < lines_.size() && (!was_.lines[last + 1].row || was_.lines[last + 1].row->IsInside(read_))) ++last;
     TypedSource statement(lines_.begin() + ptrdiff_t(first), lines_.begin() + ptrdiff_t(last) + 1);
     statement[at - first].text = line_;
-    return int(CountFaults(statement, language_, !lines_[last].text.ends_with('{')));
+    return int(CountFaults(statement, language_, true));
   }
 
   // Where no line is like it.
@@ -243,10 +248,12 @@ class MeantLine {
       return first == was_.lines.end() ? std::string::npos : size_t(first - was_.lines.begin());
     }
     if (!hasNames_ && isTorn_) return own_.back();  // behind which it stands
-    if (isTorn_) return *std::ranges::min_element(own_, {}, [&](size_t at) { return CountWith(at); });
     const auto saysSame = [&](size_t at) { return FirstWordOf(Trim(lines_[at].text)) == FirstWordOf(line_); };
-    const auto same = holdsLines_ && language_ != kSQL ? own_.end() : std::ranges::find_if(own_, saysSame);
-    return same == own_.end() ? own_[0] : *same;
+    const bool isOther = isTorn_ || (holdsLines_ && language_ != kSQL);
+    const auto same = isOther ? own_.end() : std::ranges::find_if(own_, saysSame);
+    if (same != own_.end()) return *same;
+    return *std::ranges::min_element(
+        own_, {}, [&](size_t at) { return std::pair(HoldsNames(lines_[at].text) != hasNames_, CountWith(at)); });
   }
 
   const Node* const read_;
@@ -255,7 +262,9 @@ class MeantLine {
   const std::string line_;
   const int language_;
   const bool holdsLines_;  // the row
-  const bool isMark_ = AreMarks(line_, language_), hasNames_ = HoldsNames(line_), isTorn_ = IsTorn(line_, language_);
+  const bool isMark_ = AreMarks(line_, language_),
+             hasNames_ = HoldsNames(line_) || line_.ends_with(" {"),  // "(() => {"
+      isTorn_ = IsTorn(line_, language_);
   const std::vector<std::string> code_ = CodeOf(line_, language_);
   const size_t faults_ = CountFaults({{.text = line_}}, language_);
   const ptrdiff_t words_ = CountWords(line_, language_);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/verbatim.h"
@@ -151,7 +152,9 @@ void Renewal::TakeOver(Node* row, const Node* was, const Node* now) const {
   const Node* const former = isEdited ? row : was;
   if (was->awaits != now->awaits) row->awaits = now->awaits;
   if (HoldsSourceLines(row) && !HoldsSourceLines(was) && !isEdited) return;  // it was made so since
-  const uint32_t own = HoldsSourceLines(row) ? 0 : row->rec.signs ^ was->rec.signs,
+  const std::string head = GetNodeHeadText(row);  // "public int" says a sign, which the line gives the row
+  const uint32_t said = BehindModifiers(head, GetNodeLanguage(row)) == head ? 0 : now->rec.signs,
+                 own = HoldsSourceLines(row) ? 0 : (row->rec.signs ^ was->rec.signs) & ~said,
                  signs = (now->rec.signs & ~own) | (row->rec.signs & own);
   const std::string note = HoldsSourceLines(row) || IsCommentLikeNode(row) ||
                                    (isEdited && !MayHaveNote(row) && GetNodeBodyText(row) == GetNodeBodyText(was))
