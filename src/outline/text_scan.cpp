@@ -106,10 +106,11 @@ void TopLevelScan::Nest(size_t at) {
   }
 }
 
-size_t PosOutsideQuotes(std::string_view token, std::string_view text, int language) {
+size_t PosOutsideQuotes(std::string_view token, std::string_view text, int language, TopLevelScan::Nesting nesting) {
   const size_t first = text.find(token);
-  if (first == npos || text.substr(0, first).find_first_of("'\"") == npos) return first;
-  for (TopLevelScan scan(text, language, TopLevelScan::kQuotes); scan.Next();) {
+  const bool isPlain = nesting == TopLevelScan::kQuotes;
+  if (first == npos || (isPlain && text.substr(0, first).find_first_of("'\"") == npos)) return first;
+  for (TopLevelScan scan(text, language, nesting); scan.Next();) {
     if (text.substr(scan.At()).starts_with(token)) return scan.At();
   }
   return npos;

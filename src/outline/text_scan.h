@@ -57,8 +57,9 @@ size_t FindClosing(std::string_view text, size_t open);
 size_t BehindBracket(std::string_view text, size_t open);    // behind that; the text's end for an open one
 size_t FindBracketAround(std::string_view text, size_t at);  // the innermost one that is open there, or npos
 
-// The first place of the token outside quotes. Only Lisp makes a difference.
-size_t PosOutsideQuotes(std::string_view token, std::string_view text, int language = kNone);
+// The first place of the token outside quotes, and outside brackets if wanted. Only Lisp makes a difference.
+size_t PosOutsideQuotes(std::string_view token, std::string_view text, int language = kNone,
+                        TopLevelScan::Nesting nesting = TopLevelScan::kQuotes);
 inline size_t PosCharOutsideQuotes(char token, std::string_view text) { return PosOutsideQuotes({&token, 1}, text); }
 inline size_t PosDoubleSpaceOutsideQuotes(std::string_view text) { return PosOutsideQuotes("  ", text); }
 // The first blank outside quotes and brackets.

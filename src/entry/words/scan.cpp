@@ -9,19 +9,11 @@
 
 namespace scan {
 
-static size_t Find(std::string_view token, std::string_view text, TopLevelScan::Nesting nesting) {
-  if (!Contains(text, token)) return npos;
-  for (TopLevelScan scan(text, kNone, nesting); scan.Next();) {
-    if (text.substr(scan.At()).starts_with(token)) return scan.At();
-  }
-  return npos;
-}
-
 size_t FindTopLevel(std::string_view token, std::string_view text) {
-  return Find(token, text, TopLevelScan::kBrackets);
+  return PosOutsideQuotes(token, text, kNone, TopLevelScan::kBrackets);
 }
 size_t FindStatementMark(std::string_view token, std::string_view text) {
-  return Find(token, text, TopLevelScan::kStatements);
+  return PosOutsideQuotes(token, text, kNone, TopLevelScan::kStatements);
 }
 
 std::vector<std::string_view> ItemsFromEnd(std::string_view list, std::string_view separator) {
