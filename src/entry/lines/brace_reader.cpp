@@ -237,7 +237,7 @@ BraceReader::Holds BraceReader::HoldsAround(size_t first) const {
 void BraceReader::Follow(SourceLine& line, size_t first, const LineEnd& end) {
   const Part* const part = PartIn(first, end.last);
   if (IsDirective(first) && !part) return FollowDirective(line, first);
-  const bool isDivided = part && part->IsDivided();
+  const bool isDivided = part && (part->closes != npos || part->opens != npos);
   line.lacksEndSign = end.lacksEndSign;
   line.isKept = end.isKept || IsDirective(first) || isDivided;
   if (line.isKept) line.text = TextOfLines(source_, line.begin, line.end, language_);
@@ -246,12 +246,9 @@ void BraceReader::Follow(SourceLine& line, size_t first, const LineEnd& end) {
   line.isElement = around == Holds::Elements || around == Holds::Links;
   line.isChained = end.isChained || (around == Holds::Links && IsClosing(Text(first)));
   line.endsList = line.isElement && Text(end.last) == "," && IsClosing(Text(Next(end.last)));
-  if (end.isChained) {
-    line.opensBlock = true;
-    blocks_.push_back({Holds::Links, npos, first});
-  } else {
-    FollowStatement(line, first, end.last);
-  }
+  if (!end.isChained) return FollowStatement(line, first, end.last);
+  line.opensBlock = true;
+  blocks_.push_back({Holds::Links, npos, first});
 }
 
 void BraceReader::FollowDirective(SourceLine& line, size_t first) {

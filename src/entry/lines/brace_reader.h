@@ -137,7 +137,6 @@ class BraceReader : protected TokenReader {
     size_t closes = npos, opens = npos;  // the brackets that it leaves, as one of its branches has them
     bool isWithin = false;               // it goes on with the code before it
     bool isOver = true;                  // nothing behind it belongs to the statement
-    bool IsDivided() const { return closes != npos || opens != npos; }
   };
   struct Branches;
   const Part* PartIn(size_t first, size_t last) const {  // the first that begins there, or null

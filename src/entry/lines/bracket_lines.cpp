@@ -24,8 +24,7 @@ class BracketReader : public LineReader {
       if (IsOpening(Text(at)) && (partner_[at] == npos || BreaksWithin(at))) return at;
       at = EndOf(at);
       const size_t next = Next(at);
-      if (IsClosing(Text(next))) return at;
-      if (IsLastOfLine(at) && !IsOpening(Text(next))) return at;  // "Group" above "{"
+      if (IsClosing(Text(next)) || (IsLastOfLine(at) && !IsOpening(Text(next)))) return at;  // not "Group" above "{"
     }
   }
 

@@ -57,12 +57,8 @@ class ElementReader {
     if (isXml_) FindMarkedWords();
     for (size_t at = SkipBlanks(0); at < source_.size(); at = SkipBlanks(at)) {
       const size_t text = EndOfText(at, open_.empty() ? "" : open_.back(), false, isTyped_);
-      if (text > at) {
-        Add(at, text);
-        at = text;
-      } else {
-        at = TakeTag(ReadTag(at));
-      }
+      if (text > at) Add(at, text);
+      at = text > at ? text : TakeTag(ReadTag(at));
     }
     return std::move(lines_);
   }
@@ -149,9 +145,6 @@ class ElementReader {
     return !isXml_ || IsInText(tag.name) || marksWords_.contains(tag.name) || holdsWords_.contains(holder);
   }
 
-  bool WritesText(const Tag& tag) const {  // "<?= $a ?>", "<![CDATA[a]]>"
-    return tag.text.starts_with("<?=") || tag.text.starts_with("<%=") || tag.text.starts_with("<![");
-  }
   bool IsInline(const Tag& tag) const {
     const bool isSection = isXml_ && tag.text.starts_with("<![CDATA[");  // a text, letter by letter
     if (tag.name.empty()) return !Contains(tag.text, "\n") && (isSection || tag.text[1] != '!');
@@ -176,7 +169,8 @@ class ElementReader {
         const bool isNext = open.empty() && at > start && !tag.isEnd, parts = isNext && PartsWords(tag, holder);
         if (isXml_ && isNext && !hasText && !parts) return start;
         if (!MarksText(tag, open) || open.size() > kDeepest) return stop();
-        hasText = hasText || (parts && next == at) || (open.empty() && WritesText(tag));
+        const bool writesText = HasWord(" <?= <%= <![ ", tag.text.substr(0, 3));  // "<?= $a ?>", "<![CDATA[a]]>"
+        hasText = hasText || (parts && next == at) || (open.empty() && writesText);
         at = tag.end;
       } else {
         hasText = hasText || open.empty();
@@ -284,10 +278,8 @@ class ElementReader {
   }
 
   SourceLine& Add(size_t begin, size_t end) {
-    const std::string_view text = TrimRight(source_.substr(begin, end - begin));
-    lines_.push_back({.text = InLines(begin, begin + text.size()), .begin = begin, .end = begin + text.size()});
-    lines_.back().level = int(open_.size());
-    return lines_.back();
+    end = begin + TrimRight(source_.substr(begin, end - begin)).size();
+    return lines_.emplace_back(SourceLine{InLines(begin, end), begin, end, int(open_.size())});
   }
   size_t Keep(size_t begin, size_t end) {
     SourceLine& line = Add(begin, end);

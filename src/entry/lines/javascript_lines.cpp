@@ -84,9 +84,8 @@ class JavaScriptReader : public BraceReader {
   }
   // How much speaks for this bracket as the block: its size, and above all that it holds statements. 0: it can't be.
   size_t WeightOf(size_t open) const {
-    const bool isOpen = partner_[open] == npos;
     const bool hasLines =
-        isOpen ||
+        partner_[open] == npos ||
         (BreaksWithin(open) && (Text(open) == "{" || HoldsBraces(open) || (Text(open) == "[" && IsLastOfLine(open))));
     if (!hasLines || NamesParts(open)) return 0;
     return std::min(partner_[open], Count()) - open + (CountBlocks(open, false) > 0 ? Count() : 0);

@@ -44,7 +44,7 @@ bool IsEndOfWords(std::string_view line) {
 
 // "if ($a):", "else:" and "endif;" say what braces do, and become lines that have these. A head without its end belongs
 // to a page, where text stands in it.
-void PutInBraces(std::vector<SourceLine>& lines) {
+std::vector<SourceLine> PutInBraces(std::vector<SourceLine> lines) {
   std::vector<std::vector<size_t>> open;  // the head of each block and its branches
   for (size_t at = 0; at < lines.size(); ++at) {
     while (!open.empty() && lines[at].level < lines[open.back()[0]].level) open.pop_back();
@@ -63,6 +63,7 @@ void PutInBraces(std::vector<SourceLine>& lines) {
       lines[part].lacksEndSign = false;
     }
   }
+  return lines;
 }
 
 }  // namespace
@@ -78,7 +79,5 @@ std::string InBraces(std::string_view line) {
 }
 
 const LineSplitter SplitPhp = [](std::string_view source, int language, bool isTyped) {
-  std::vector<SourceLine> lines = PhpReader(source, language, isTyped).Run();
-  PutInBraces(lines);
-  return lines;
+  return PutInBraces(PhpReader(source, language, isTyped).Run());
 };

@@ -118,16 +118,12 @@ class RubyReader : public LineReader {
         at = pair.partner;
       const std::string_view text = Text(at);
       if (at == head && HasWord(" do { | begin ", text) && !EndsItsLine(at)) return at;
-      if (text == ";" || (text == "then" && head != npos)) return at;
-      if (EndsStatement(at)) return at;
-      const size_t next = Next(at);
-      if (next < Count() && pairs_[next].role == Role::Ends && !IsValueEnd(next)) return at;
+      if (text == ";" || (text == "then" && head != npos) || EndsStatement(at)) return at;
+      const size_t next = Next(at), begin = next < Count() ? pairs_[next].partner : npos;
+      const bool endsValue = Contains(")]", Text(next)) || (begin != npos && pairs_[begin].role == Role::OpensValue);
+      if (next < Count() && pairs_[next].role == Role::Ends && !endsValue) return at;
     }
     return Count() - 1;
-  }
-  bool IsValueEnd(size_t at) const {
-    const size_t partner = pairs_[at].partner;
-    return Contains(")]", Text(at)) || (partner != npos && pairs_[partner].role == Role::OpensValue);
   }
 
   // --- Blocks

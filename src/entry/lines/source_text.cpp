@@ -211,18 +211,15 @@ void SourceText::Split(std::string_view source) {
   source_.resize(source.size());
   isWithin_ = !lines_.back().text.starts_with(kNextWord);
   nextLevel_ = lines_.back().level;
-  if (!isWithin_) {
-    lines_.pop_back();
-  } else {
-    const size_t statement = lines_.back().begin;
-    lines_ = LinesOf(source_);
-    if (!lines_.empty() && IsMarkupLanguage(LanguageOf(lines_.back()))) return;  // a text may always go on
-    size_t count = lines_.size();
-    while (count > 1 && lines_[count - 1].begin > statement) --count;
-    // A remark below "f(a," belongs to it. That below "SELECT a" may stand behind the query.
-    if (language_ != kSQL) lines_.resize(count);
-    if (count > 0) KeepUnfinished(lines_[count - 1]);
-  }
+  if (!isWithin_) return lines_.pop_back();
+  const size_t statement = lines_.back().begin;
+  lines_ = LinesOf(source_);
+  if (!lines_.empty() && IsMarkupLanguage(LanguageOf(lines_.back()))) return;  // a text may always go on
+  size_t count = lines_.size();
+  while (count > 1 && lines_[count - 1].begin > statement) --count;
+  // A remark below "f(a," belongs to it. That below "SELECT a" may stand behind the query.
+  if (language_ != kSQL) lines_.resize(count);
+  if (count > 0) KeepUnfinished(lines_[count - 1]);
 }
 
 void SourceText::Read(std::string_view source) {
