@@ -126,10 +126,8 @@ void LineConverter::TakeStatement(std::string_view text) {
   if (!remark.empty()) comment_ = " %% " + remark;
   const auto* rules = std::ranges::find_if(kDocuments, [&](const auto& each) { return Is(each.first); });
   (this->*rules->second)();
-  if (!comment_.empty()) {
-    state.hasComment = true;
-    line += comment_;
-  }
+  state.hasComment = state.hasComment || !comment_.empty();
+  line += comment_;
   result.text = line.empty() ? code : line;
 }
 

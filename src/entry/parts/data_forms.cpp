@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ranges>
 
 #include "base/language_facts.h"
 #include "base/text.h"
@@ -15,9 +14,9 @@ namespace {
 // The bases of "class Foo : public Bar, private Baz": their names, and what else is said of them as further entries.
 std::string ConvertBases(LineConverter& c, std::string_view text) {
   std::string names;
-  for (const std::string_view item : std::views::reverse(scan::ItemsFromEnd(text, ","))) {
+  for (const std::string& item : SplitAtCommas(text)) {
     const size_t split = scan::FindTypeNameSplit(item);
-    const std::string name = split == npos ? std::string(item) : scan::Tail(item, split);
+    const std::string name = split == npos ? item : scan::Tail(item, split);
     names = scan::Joined(names, name);
     std::string type = scan::RemoveWord("public", split == npos ? "" : scan::Head(item, split)), access;
     if (type.empty()) continue;
@@ -41,12 +40,9 @@ bool TakeDataType(LineConverter& c) {
   if (word == std::end(kTypes) || !c.opensBlock) return false;
   const size_t colon = scan::FindTopLevel(":", c.line);
   const std::string name = scan::Tail(scan::Head(c.line, colon), word->size());
-  std::string bases, type;
-  if (colon != npos && word->starts_with("enum")) {
-    type = " : " + scan::Tail(c.line, colon + 1);
-  } else if (colon != npos) {
-    bases = " " + ConvertBases(c, std::string_view(c.line).substr(colon + 1));
-  }
+  const bool isEnum = word->starts_with("enum");
+  const std::string type = colon != npos && isEnum ? " : " + scan::Tail(c.line, colon + 1) : "",
+                    bases = colon != npos && !isEnum ? " " + ConvertBases(c, c.line.substr(colon + 1)) : "";
   c.line = (name.empty() ? "_" : name) + bases + " // " + std::string(*word) + type;
   return c.has.object = true;
 }

@@ -95,11 +95,9 @@ static std::vector<std::string> SplitFields(std::string_view text) {
     const bool isName = (word[0] >= 'a' && word[0] <= 'z') || (word[0] >= 'A' && word[0] <= 'Z');
     const bool isValue = !isName || HasWord(kValues, word) || field.ends_with(" IS");
     const bool isInterface = HasWord(kWordsOfFields, field.substr(0, field.find(' ')));
-    if (field.empty() || HasWord(kWordsOfFields, word) || (!isInterface && !isValue && Contains(field, " "))) {
-      fields.push_back(word);
-    } else {
-      fields.back().append(" ").append(word);
-    }
+    const bool isWhole = !isInterface && !isValue && Contains(field, " ");
+    if (field.empty() || HasWord(kWordsOfFields, word) || isWhole) fields.emplace_back();
+    fields.back() = scan::Joined(fields.back(), word);
   }
   return fields;
 }

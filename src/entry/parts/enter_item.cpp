@@ -157,10 +157,8 @@ EnteredLine EnterPlainLine(LinePlace at, std::string_view line) {
   const bool isAttribute = IsMarkupLanguage(language);            // "id CDATA #REQUIRED"
   const TextPair data = SplitAt(line, isAttribute ? " " : ":=");  // "total := 5"
   const std::string name(TrimRight(data.before)), text(Trim(data.after));
-  const bool isAssignment = data.found && IsPascalLanguage(language) && scan::IsIdentifier(name);
-  NodeLine row = SplitNodeLine(line);
-  if (isAttribute) row = {name, text};
-  if (isAssignment) row = {name, "  " + text};
-  row.title += NodeKindSuffixes[isAttribute || isAssignment ? nkOut : nkFunc];
+  const bool isData = isAttribute || (data.found && IsPascalLanguage(language) && scan::IsIdentifier(name));
+  NodeLine row = isData ? NodeLine{name, (isAttribute ? "" : "  ") + text} : SplitNodeLine(line);
+  row.title += NodeKindSuffixes[isData ? nkOut : nkFunc];
   return EnteredLine::Of(CreateNode(at.place, at.anchor, row.title, row.text));
 }

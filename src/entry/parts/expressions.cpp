@@ -15,7 +15,6 @@ using scan::npos;
 constexpr std::string_view kNoNames = " ... and false nil null not nothing or shl shr true xor ";
 
 bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80); }
-bool IsHexDigit(char c) { return IsDigit(c) || (c >= 'a' && c <= 'f') || (c >= 'A' && c <= 'F'); }
 
 // Whether the word before the rest names nothing.
 bool IsNoName(std::string_view name, std::string_view rest, int language) {
@@ -28,7 +27,7 @@ bool IsNoName(std::string_view name, std::string_view rest, int language) {
 
 bool ContinuesName(std::string_view text, size_t at, int language) {
   const char c = text[at], before = at > 0 ? text[at - 1] : '\0', after = at + 1 < text.size() ? text[at + 1] : '\0';
-  if (IsLetter(c) || IsDigit(c) || c == '_' || c == '.' || c == ':') return true;
+  if (IsPartOfName(c) || c == '.' || c == ':') return true;
   if (c == '?' && IsRubyLanguage(language) && IsLetter(before) && (!after || Contains(" ).", {&after, 1}))) return true;
   return (c == '^' && IsPascalLanguage(language)) || (c == '$' && before == '$') || (c == '-' && after == '>') ||
          (c == '>' && before == '-') || (c == ' ' && text.substr(0, at).ends_with("new"));
@@ -66,7 +65,7 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
       isHex = true;
       continue;
     }
-    isHex = isHex && IsHexDigit(c);
+    isHex = isHex && Contains("0123456789abcdefABCDEF", {&c, 1});
     if (isHex || quotes.Pass(at)) continue;
     square += (c == '[') - (c == ']');
     curly += (c == '{') - (c == '}');
@@ -129,12 +128,8 @@ CallHead ParseCallHead(std::string_view text, int language) {
     if (!Contains("*&!", {&c, 1})) onlyMarks = false;
   }
   if (onlyMarks || !take(text.size())) return head;
-  const std::string lowered = LowerCase(head.name);
-  if (isNew || (IsPerlLanguage(language) && (lowered == "shift" || lowered == "time"))) {
-    head.group = "()";
-  } else {
-    head.isWhole = true;
-  }
+  head.isWhole = !isNew && !(IsPerlLanguage(language) && HasWord(" shift time ", LowerCase(head.name)));
+  if (!head.isWhole) head.group = "()";
   return head;
 }
 

@@ -225,11 +225,9 @@ Step LineConverter::SplitStatements() {
   if (Is(IsPascalLanguage)) SplitAtWord(*this, "do");                                       // while a do b
   if (line.empty()) return Step::Done;
   if (line.starts_with('}')) line = scan::Tail(line, 1);  // } else {
-  if (Is(IsPascalLanguage | IsBasicLanguage)) {           // if a then b else c
-    SplitAtWord(*this, "then");
-  } else if (SplitAtBrace(*this)) {  // if (a) { b; }
-    return Step::Done;
-  }
+  const bool hasThen = Is(IsPascalLanguage | IsBasicLanguage);
+  if (hasThen) SplitAtWord(*this, "then");                                              // if a then b else c
+  if (!hasThen && SplitAtBrace(*this)) return Step::Done;                               // if (a) { b; }
   if (Is(IsBasicLanguage)) SplitAtColons(*this);                                        // For i = 1 To 3: Print i: Next
   if (Is(IsJavaScriptLanguage) && TakePattern(*this) == Step::Done) return Step::Done;  // const { a, b } = c
   if (Is(IsPascalLanguage)) SplitAtLabel(*this);                                        // 1: x := 2
@@ -242,10 +240,8 @@ Step LineConverter::SplitStatements() {
 
 // What the splitting has left over.
 Step LineConverter::Normalize() {
-  if (line.starts_with('=')) {
-    line.erase(0, 1);
-    has.leadingEquals = true;
-  }
+  has.leadingEquals = line.starts_with('=');
+  line.erase(0, has.leadingEquals);
   scan::DropEnd(line, " =");
   if (line.starts_with('}')) line = scan::Tail(line, 1);
   if (!scan::DropEnd(line, ";")) scan::DropEnd(line, ",");
