@@ -41,12 +41,9 @@ std::string ShownBlanks(std::string_view page) {
       const std::string_view tag = page.substr(at + 1, end - at - 1);
       std::string_view name = tag.substr(tag.starts_with('/'));
       name = name.substr(0, name.find_first_of(" \t\r\n/"));
-      if (IsHtmlElement(name, HtmlTrait::Inline) && !EqualsNoCase(name, "br")) {
-        shown += '<';
-      } else {
-        if (shown.ends_with(' ')) shown.pop_back();
-        if (!isBehindBlock()) shown += '\n';
-      }
+      const bool isInText = IsHtmlElement(name, HtmlTrait::Inline) && !EqualsNoCase(name, "br");
+      if (!isInText && shown.ends_with(' ')) shown.pop_back();
+      if (isInText || !isBehindBlock()) shown += isInText ? '<' : '\n';
       at = end + 1;
       const std::string element = LowerCase(tag.substr(0, tag.find_first_of(" \t\r\n")));
       if (HasWord(" script style ", element)) at = std::min(FindNoCase(page, "</" + element, at), page.size());
@@ -81,11 +78,8 @@ void DropOptional(std::vector<std::string>& code, int language) {
     // "void" and "function" before the name of a method, with a "public" before them.
     const bool isOfMethod =
         HasMethodWord(language) && HasWord(" function void ", code[at]) && at + 2 < code.size() && code[at + 2] == "(";
-    if (!isOfMethod) {
-      kept.push_back(std::move(code[at]));
-    } else if (!kept.empty() && kept.back() == "public") {
-      kept.pop_back();
-    }
+    if (isOfMethod && !kept.empty() && kept.back() == "public") kept.pop_back();
+    if (!isOfMethod) kept.push_back(std::move(code[at]));
   }
   code = std::move(kept);
 }

@@ -53,9 +53,8 @@ Element ReadElement(std::string_view line) {
   if (end >= line.size()) return {};
   const size_t name = std::min(line.find_first_of(kNoNames, 1), end);
   Element element{.name = std::string(line.substr(1, name - 1))};
-  std::string_view attributes = Trim(line.substr(name, end - name));
-  if (attributes.ends_with('/')) attributes = TrimRight(attributes.substr(0, attributes.size() - 1));
-  element.attributes = attributes;
+  element.attributes = Trim(line.substr(name, end - name));
+  scan::DropEnd(element.attributes, "/");
   std::string_view text = line.substr(end + 1);
   const size_t close = FindEndTag(text, element.name, 0);
   if (text.find('>', close) + 1 < text.size() && close < text.size()) return {};  // "<b>one</b> and <b>two</b>"

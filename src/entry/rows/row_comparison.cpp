@@ -112,13 +112,10 @@ struct Comparison {
   // The pieces in the blocks of one, each with all that stands below it.
   std::vector<Piece> PiecesIn(const Piece& outer) const {
     std::vector<Piece> inner;
-    for (size_t at = outer.begin + 1; at < outer.end;) {
-      if (lines[at].level <= lines[outer.begin].level) {
-        ++at;
-      } else {
-        inner.push_back({at, text.EndOfPiece(at, outer.end)});
-        at = inner.back().end;
-      }
+    for (size_t at = outer.begin + 1, next; at < outer.end; at = next) {
+      const bool isInner = lines[at].level > lines[outer.begin].level;
+      next = isInner ? text.EndOfPiece(at, outer.end) : at + 1;
+      if (isInner) inner.push_back({at, next});
     }
     return inner;
   }

@@ -242,9 +242,8 @@ static void TakeAccess(Node* row) {
 
 Node* EnterRow(LinePlace at, const SourceLine& line) {
   const TypedLine typed{at, line};
-  if (ReasonToKeep(typed).empty() && WantsParts(typed)) {
-    if (Node* const last = EnterParts(at, line, typed.tokens)) return last;
-  }
+  const bool hasParts = ReasonToKeep(typed).empty() && WantsParts(typed);
+  if (Node* const last = hasParts ? EnterParts(at, line, typed.tokens) : nullptr) return last;
   Node* const row = CreateRow(typed);
   if (!row) return KeepVerbatim(at, line.lacksEndSign ? WithoutListComma(line, typed.language) : line.text);
   // The generators describe a constructor that has no remark. Whoever typed it without one wants none: a blank says so.
