@@ -60,8 +60,7 @@ bool CompleteMember(Document& document, Place place, Node* selected, std::string
   }
   if (ExpandCompletionEntry(document, node)) return true;
   const TreeEdit edit(document, Reason::Inserting);
-  const CompletionRequest request{.language = language, .line = member, .node = node, .expands = true};
-  const Completion completion = CompleteLastWord(request);
+  const Completion completion = CompleteLastWord({.language = language, .line = member, .node = node, .expands = true});
   if (!completion.found) {
     EraseNode(node);
     document.tree.Select(selected);

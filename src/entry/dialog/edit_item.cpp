@@ -532,8 +532,7 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
 EntryRequest RequestToEdit(Node* node) {
   EntryRequest request{
       .mode = EntryMode::Edit, .node = node, .place = {Place::Before, node}, .language = GetNodeLanguage(node)};
-  request.state.SetKind(node->rec.kind);
-  request.state.signs = node->rec.signs & kDialogSigns;
+  request.state = EntryState::Of(node->rec.kind, node->rec.signs & kDialogSigns);
   request.state.isCall = !request.state.leaf && !IsDeclaredBelow(node->Parent());
   request.text = node->rec.name + GetNodeTextAsComment(node);
   if (request.text.ends_with(" // ")) request.text.resize(request.text.size() - 4);

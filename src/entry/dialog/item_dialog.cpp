@@ -228,9 +228,7 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
   std::string text =
       IsTitle(form_) ? WithMarkApart(std::string(TrimRight(Text())), request.node, LineLanguage()) : Text();
   if (text == proposed_) text = request.text;  // nobody filled it in
-  EntryAnswer answer;
-  answer.node = request.node;
-  answer.holdsLines = holdsLines;
+  EntryAnswer answer{{.holdsLines = holdsLines}, request.node};
   if (MeansLineItself(text)) {
     text = line_.typed;
     answer.item.keptBody = line_.note;
@@ -400,9 +398,7 @@ void ItemDialog::StepHistory(bool forward) {
   holdsLines = entry->holdsLines;
   const bool isPart = Entries.history.IsPartOfLine(*entry);
   line_ = isPart ? ConvertedLine{.text = entry->text, .state = entry->state} : ConvertedLine();
-  const int language = request.language;
-  const bool isPlain = IsVrmlLanguage(language) || IsTextLanguage(language);
-  const MemberAccess access = isPlain ? MemberAccess() : ExtractMemberAccessObject(entry->text, false, language);
+  const MemberAccess access = ExtractMemberAccessObject(entry->text, false, request.language);
   SetText(entry->text, access ? size_t(access.member.data() - entry->text.data()) : 0);
   Show();
 }

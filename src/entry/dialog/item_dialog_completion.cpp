@@ -310,11 +310,8 @@ void ItemDialog::CompleteWord() {
   const Completion completed =
       CompleteEntry(before, request.node ? request.place.Parent() : nullptr, request.language, state.Kind() == nkOut);
   if (!completed.found) return Select(caret);
-  if (Contains(completed.text, "|")) {
-    SetTextAtMarker(completed.text + after);
-  } else {
-    SetText(completed.text + after, completed.text.size());
-  }
+  const std::string whole = completed.text + after;
+  Contains(completed.text, "|") ? SetTextAtMarker(whole) : SetText(whole, completed.text.size());
   FillValues();
 }
 

@@ -26,11 +26,8 @@ bool EntryHistory::IsPartOfLine(const HistoryEntry& entry) const {
 
 const HistoryEntry* EntryHistory::Step(bool forward) {
   if (entries_.empty()) return nullptr;
-  if (!forward) {
-    index_ = index_ == 0 ? entries_.size() - 1 : index_ - 1;
-  } else if (!stays_) {
-    ++index_;
-  }
+  if (!forward) index_ = (index_ == 0 ? entries_.size() : index_) - 1;
+  if (forward && !stays_) ++index_;
   stays_ = false;
   if (index_ >= entries_.size()) index_ = 0;
   return &entries_[index_];

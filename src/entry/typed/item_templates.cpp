@@ -182,15 +182,10 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
   Node* edited = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    std::vector<Node*> added;
+    std::vector<Node*> added = text == "main"             ? std::vector{InsertMainNode(place, selected)}
+                               : text.starts_with("for ") ? std::vector{AddLoop(place, selected, text, language)}
+                                                          : ExpandItemTemplate(text, place, selected, language);
     bool isFilledIn = Contains(text, " // ");
-    if (text == "main") {
-      added = {InsertMainNode(place, selected)};
-    } else if (text.starts_with("for ")) {
-      added = {AddLoop(place, selected, text, language)};
-    } else {
-      added = ExpandItemTemplate(text, place, selected, language);
-    }
     // A whole outline leaves the selection where it is, so that the next one comes to the same place.
     const bool isOutline = !added.empty() && !IsTextLanguage(language);
     if (added.empty()) {
