@@ -440,8 +440,7 @@ std::string MissingEnd(TypedSource lines, size_t at, const std::string& text, in
   return CountFaults(lines, language) < faults ? former.substr(end) : "";
 }
 
-bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Retyped& retyped,
-                 bool isWritten = false) {
+bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped retyped, bool isWritten = false) {
   size_t begin = typed;  // what was held further up may find its end now, if its block is still there
   while (all[begin].goesOn && begin > 0 && IsDecorator(all[begin].before)) --begin;
   for (size_t each = begin; all[each].goesOn && each-- > 0 && all[each].block;) {
@@ -474,6 +473,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (hasHeld) read();
   change.language = LanguageOfLine({Place::Before, row});
   const LineAsTyped& line = lines[change.line];
+  const bool isBranch = !HoldsSourceLines(row) && row->PrevSibling() && IsBranchOf(row, row->PrevSibling());
+  if (isBranch && retyped.line.starts_with('}') && !Trim(line.text).starts_with('}'))
+    retyped.line = TrimLeft(retyped.line.substr(1));  // as it is written, while no brace stood before it
   // "]" was forgotten below "1,", and isn't "0"; so was "}" below a statement.
   const bool endsRow =
       (retyped.line.starts_with('}') ? HasBraces(change.language) && !FirstLineOf(row)
@@ -610,9 +612,14 @@ bool ReadAgain(Node* row, const Retyped& retyped) {
   return HoldsSeveralLines(row) && ReadWritten(row, retyped);
 }
 
-bool ReadWritten(Node* row, const Retyped& retyped) {
+bool ReadWritten(Node* row, Retyped retyped) {
   std::vector<TypedLines>& all = DocumentOf(row).typed;
   if (!HeldOver(row).empty()) return false;
+  const std::string& name = row->rec.name;  // ".then(a => {" is written behind "load()" or "})"
+  const size_t link = name.starts_with('.') ? retyped.line.find(name.substr(0, name.find('(') + 1)) : 0;
+  const std::string_view before = retyped.line.substr(0, link);
+  if (link != retyped.line.npos && (before == row->Parent()->rec.name || !HoldsNames(before)))
+    retyped.line.remove_prefix(link);
   Node *const first = FirstAbove(row), *const last = LastBranchOf(row);
   const Tree& tree = row->Owner();
   if (tree.IndexOf(last->LastDescendant()) - tree.IndexOf(first) > kMostRows) return false;

@@ -11,7 +11,7 @@
 // it.
 bool ReadAgain(Node* row, const Retyped& retyped);
 // The same for what no line was typed for, or was changed since: its written source is that.
-bool ReadWritten(Node* row, const Retyped& retyped);
+bool ReadWritten(Node* row, Retyped retyped);
 // The line that was typed over the row, and is to stand there by itself, with the others of its statement.
 std::string HeldOver(const Node* row);
 // The row says again what it did before the last line that was typed over it.
