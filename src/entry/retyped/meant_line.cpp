@@ -133,6 +133,7 @@ class MeantLine {
     if (holdsLines_) shown_ = ReplaceAll(body, " ", "");
     for (size_t at = 0; at < lines.size(); ++at)
       if (was.lines[at].row == read && AreMarks(lines[at].text, language_) == isMark_) own_.push_back(at);
+    isThere_ = hasNames_ && std::ranges::any_of(own_, [&](size_t at) { return Trim(lines[at].text) == line_; });
   }
 
   size_t Find() {
@@ -170,7 +171,7 @@ class MeantLine {
 
   // How little the part of the line there is like what is typed; nothing where that can't mean it.
   std::optional<int> Measure(const Place& place, const std::string& part) const {
-    if (part.empty() || (part == line_ && !place.isIts)) return {};
+    if (part.empty() || (part == line_ && !place.isIts && !(place.endsBlock && hasNames_))) return {};
     const std::string_view text = Trim(lines_[place.at].text);
     const bool isOfRow = was_.lines[place.at].row == read_, isOwn = place.isIts || place.endsBlock;
     const bool lacksWord = isOfRow && part.size() > 2 && !NamesOf(part).empty() && !Contains(line_, "\n") &&
@@ -197,24 +198,27 @@ class MeantLine {
     if (!mayBe || (!isSlip && AreMarks(std::string(text), language_) != isMark_)) return {};  // "[Flags" is none yet
     int others = 0, unknown = 0;                                                              // of its names and values
     for (size_t at = 0; hasForm && at < std::min(code.size(), code_.size()); ++at) {
-      others += code[at] != code_[at];
-      unknown +=
-          code[at] != code_[at] && HoldsNames(code[at]) && !std::isdigit(code[at][0]) && CountLinesWith(code[at]) == 1;
+      const std::string &was = code[at], &is = code_[at];
+      others += was != is;
+      unknown += was != is && NamesOf(was).size() > 1 && !std::isdigit(was[0]) && IsSlipOf(was, is) &&
+                 CountLinesWith(was) == 1;
     }
     const bool isSwapped =  // "naems" or "Names", not "name", by "names"
-        isSlip && (std::ranges::is_permutation(part, line_) || EqualsNoCase(part, line_));
+        isSlip && hasNames_ && (std::ranges::is_permutation(part, line_) || EqualsNoCase(part, line_));
     const bool hasSameNames = NamesOf(part) == NamesOf(line_);
-    int count = part == line_ ? 3  // which nobody types to change nothing
+    const bool hasSlip = isMended || isSwapped || (others == 1 && unknown > 0);
+    int count = part == line_ ? 2  // typed once more, unless another line has a slip that is mended so
                 : isSwapped   ? -1
                 : lacksWord   ? 1 + differs / 4
                 : isSlip      ? std::min(differs, 2)
                 : hasForm     ? 2 + 2 * others
                               : differs + 2;
-    count += 4 * int(isOtherTag) + (isOfRow ? 0 : isOwn ? 2 : place.isNear ? 4 : 8);
+    count += 4 * int(isOtherTag) + (isOfRow ? 0 : isOwn ? 2 : place.isNear ? 5 : 8);
     count +=
         !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn && !hasSameNames) - 2 * int(isMended);
     count -= int(hasSameNames) * (wasTorn && !isTorn_ ? 3 : 1);  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
-    count -= int(unknown > 0);                                   // "server: 2" rather than "serves: 4" by "serves: 2"
+    count -= int(others == 1 && unknown > 0);                    // "server: 2" rather than "serves: 4" by "serves: 2"
+    count += 2 * int(isThere_ && part != line_ && !hasSlip);
     return count - int(!holdsLines_ && !said_.empty() && Contains(part, said_));
   }
 
@@ -223,7 +227,8 @@ class MeantLine {
     if (!count) return;
     int later = best_ ? *count - least_ - int(place.endsBlock && !hasNames_) : -1;  // the last one is its own
     // Of those that differ as much, the one with which more brackets and values have what belongs to them.
-    if (best_ && place.isIts && !own_.empty() && std::abs(later) < (hasNames_ ? 3 : 5)) {
+    if (best_ && (place.isIts || (place.endsBlock && !hasNames_)) && !own_.empty() &&
+        std::abs(later) < (hasNames_ ? 3 : 5)) {
       const int faults = CountWith(place.at) - CountWith(*best_);
       if (faults != 0) later = faults;
     }
@@ -272,6 +277,7 @@ class MeantLine {
   const ptrdiff_t words_ = CountWords(line_, language_);
   std::string said_, shown_;  // by the row, in its first line and in all of them
   std::vector<size_t> own_;   // lines of the row
+  bool isThere_ = false;      // the line, among them
   std::optional<size_t> best_;
   int least_ = 0;
 };

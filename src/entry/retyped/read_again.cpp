@@ -271,7 +271,8 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
 void TakeFurtherOut(TypedSource& lines, size_t at, const std::string& former) {
   const size_t column = BlanksOf(former), deep = at + 1 < lines.size() ? BlanksOf(lines[at + 1].text) : 0;
   const auto isHead = [](const std::string& line) {
-    return std::ranges::any_of(SplitIntoLines(line, kPython), &SourceLine::opensBlock);
+    return IsBlockWord(FirstWordOf(Trim(line)), kPython) ||  // without its colon, too
+           std::ranges::any_of(SplitIntoLines(line, kPython), &SourceLine::opensBlock);
   };
   if (deep <= column || !isHead(former) || isHead(lines[at].text)) return;
   while (++at < lines.size() && (BlanksOf(lines[at].text) > column || lines[at].text.empty()))
@@ -353,17 +354,18 @@ void DropRemarkSaidBy(const std::string& line, const std::string& former, Node* 
 
 // A row of several lines keeps what the user has changed since in those that stay.
 void KeepOtherLines(const BothReadings& both, const Node* read, const Node* row) {
-  const size_t line = both.change.line;
-  const bool isLater = both.was.AreOfOneRow(line - 1, line);
-  if (!(isLater || both.was.AreOfOneRow(line, line + 1)) || !both.row || !read || SaysSame(read, row)) return;
+  const size_t changed = both.change.line;
+  const bool isLater = both.was.AreOfOneRow(changed - 1, changed);
+  if (!(isLater || both.was.AreOfOneRow(changed, changed + 1)) || !both.row || !read || SaysSame(read, row)) return;
   if (HoldsSourceLines(row) || HoldsSourceLines(read) || HoldsSourceLines(both.row)) return;
   if (isLater && both.row->title == read->title) SetNodeTitle(both.row, row->title);
   const auto inRow = [](std::string_view each) { return Trim(each.substr(0, each.find_last_not_of("; ") + 1)); };
   std::string text = row->text;
   const std::string_view former = inRow(both.former);
   const size_t at = text.find(former);
-  if (at != text.npos) text.replace(at, former.size(), inRow(both.text));
-  if (at != text.npos || both.row->text == read->text) SetNodeText(both.row, text);
+  const std::string_view line = inRow(both.text);
+  if (at != text.npos) text.replace(at, former.size(), line);
+  if (at != text.npos || (both.row->text == read->text && !Contains(read->text, line))) SetNodeText(both.row, text);
 }
 
 // Takes over what came out otherwise. False, with nothing changed: the rows aren't those that the lines gave.
@@ -393,8 +395,9 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   KeepOtherLines(both, read, row);
   const NodeRef last = all[both.end - 1].next;  // behind which others may begin
   const bool isFollowed = both.end < all.size() && last && all[both.end].before == last;
+  const NodeRef edited = row;
   const Renewal renewal(both.was, both.now, *rows, row, dropsNote, isType);
-  BringBackParts(row, both.change.lines[both.change.line].parts);
+  if (edited) BringBackParts(row, both.change.lines[both.change.line].parts);  // else another row says its line
   if (both.isLast) both.now.State().GoOnWith([&](const Node* each) { return renewal.Here(each); });
   all[begin].next = renewal.Here(both.now.Last(both.change.lines.size()));
   if (isFollowed) all[both.end].before = all[begin].next;
@@ -530,7 +533,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped 
   for (const TypedSource& way : ways) {
     const bool isAll = &way > &ways[0] && &way == &ways.back();
     change.lines = with(way);
-    const auto faults = [&](const TypedSource& source) { return CountFaults(source, change.language); };
+    const auto faults = [&](const TypedSource& source) { return CountFaults(source, change.language, true); };
     const bool isSure = isBack || dropsBrace ||  // or mended, whatever others leave open
                         (isMended && (HoldsNames(text) || faults(change.lines) <= faults(way))) ||
                         (IsAlike(line.text, text) && faults(change.lines) < faults(way));

@@ -164,14 +164,13 @@ void Reading::TypeHere(const LineAsTyped& line) {
 // A later line can show that those before it are other rows.
 void Reading::NoteRows() {
   const size_t begin = lines.back().begin;
-  if (begin == std::string::npos) return;
   if (begin == 0) statement_ = lines.size() - 1;
   // The first line can go on with the row before it: "$list" was whole until ".push(1)" came.
-  if (before_ < lines.size() && begin > 0 && begin <= lines[before_].begin) {
+  if (begin != std::string::npos && before_ < lines.size() && begin > 0 && begin <= lines[before_].begin) {
     lines[before_].begin = 0;
     statement_ = before_;
   }
-  lines.back().row = nullptr;
+  if (begin != std::string::npos) lines.back().row = nullptr;
   for (size_t at = statement_; at < lines.size(); ++at) {
     if (!lines[at].row && lines[at].begin != std::string::npos) lines[at].row = LastTyped().RowAt(lines[at].begin);
   }

@@ -61,10 +61,15 @@ void RowsHere::Pair(const std::vector<Node*>& read, const std::vector<Node*>& ro
     const auto next = std::find_if(row, rows.end(), [&](const Node* other) { return SaysSame(*each, other); });
     const auto same = std::find_if(each, read.end(), [&](const Node* other) { return SaysSame(other, *row); });
     const bool isGone = same != read.end() && same != each && (next == rows.end() || same - each <= next - row);
-    hasGone_ = hasGone_ || isGone;
-    if (isGone) continue;
+    const auto saysRow = [&](const Node* part) { return SaysSame(part, *row); };
+    const bool isDissolved = next == rows.end() && FindChild(*each, saysRow);  // its block stands in its place
+    hasGone_ = hasGone_ || isGone || isDissolved;
+    if (isGone || isDissolved) continue;
     if (next != rows.end() && same != each) row = next;
-    hasOthers_ = hasOthers_ || row != last;
+    const auto saysEach = [&](const Node* below) { return SaysSame(*each, below); };
+    const bool isAround = *row != edited_ && !saysEach(*row) && FindBelow(*row, saysEach);  // it was put there since
+    hasGone_ = hasGone_ || isAround;
+    hasOthers_ = hasOthers_ || isAround || row != last;
     hasOtherWords_ = hasOtherWords_ || !SaysSame(*each, *row);
     here_[*each] = *row;
     read_[*row] = *each;
