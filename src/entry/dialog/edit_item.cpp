@@ -153,13 +153,13 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   const std::string lines = isLine ? DecodeLineBreaks(text.substr(body + 3)) : "";
   if (isLine) text = lines;
   if (isLine && text.ends_with(" ...")) text.remove_suffix(4);
-  const bool hasLines = Contains(GetNodeHeadText(node), kLineMark);  // a text
+  const std::string head = GetNodeHeadText(node);
+  const bool isText = HasWord(" \"\"\" ''' ", node->rec.name), hasLines = isText || Contains(head, kLineMark);
   const auto isMended = [&](const std::string& line) {
     return hasLines ? IsSlipOf(Trim(line), Trim(text)) : MendsRemark(node, line, text);
   };
-  const std::string said(hasLines ? GetNodeHeadText(node) : GetNodeBodyText(node));
+  const std::string said(hasLines && !isText ? head : GetNodeBodyText(node));
   if (std::ranges::any_of(Lines(DecodeLineBreaks(said)), isMended)) form = TypedForm::Title;
-  const std::string head = GetNodeHeadText(node);
   const size_t division = text.find(" // "), value = text.find(": ");
   const bool isPart = division != text.npos
                           ? Contains(head, text.substr(0, division + 4))  // "b // 2" over "f(b // 22)"

@@ -185,6 +185,7 @@ class MeantLine {
     const std::vector<std::string> code = CodeOf(part, language_);
     const bool hasForm = place.isIts && FormOf(code, language_) == FormOf(code_, language_);
     if (!isSlip && (isOtherTag || (!hasForm && !IsAlike(part, line_))) && (hasNames_ || !isOwn)) return {};
+    if (!isOwn && !isSlip && !own_.empty()) return {};  // it is another whole line
     const int differs = Differs(part);
     const bool wasTorn = IsTorn(part, language_), isMended = (wasTorn && !isTorn_) ||
                                                              CountFaults({{.text = part}}, language_) > faults_ ||
@@ -242,7 +243,10 @@ class MeantLine {
   int CountWith(size_t at) const {  // the faults of the statement and its block with the line there
     const size_t first = std::min(own_.front(), at);
     size_t last = std::max(own_.back(), at);
-    while (last + 1 < lines_.size() && (!was_.lines[last + 1].row || was_.lines[last + 1].row->IsInside(read_))) ++last;
+    const bool isQuote = Contains(line_, "\"\"\"") || Contains(line_, "'''");  // of which all behind them depend
+    while (last + 1 < lines_.size() &&
+           (isQuote || !was_.lines[last + 1].row || was_.lines[last + 1].row->IsInside(read_)))
+      ++last;
     TypedSource statement(lines_.begin() + ptrdiff_t(first), lines_.begin() + ptrdiff_t(last) + 1);
     statement[at - first].text = line_;
     return int(CountFaults(statement, language_, true));

@@ -211,6 +211,15 @@ std::string WithStatementOf(const std::string& line, std::string_view former, in
   return isHead ? line + " " + std::string(former.substr(statement)) : line;
 }
 
+// "one(1);" over "one(); two();" leaves the next statement, which has a row of its own.
+std::string WithNextOf(const std::string& line, std::string_view former, int language) {
+  const std::vector<SourceLine> said = SplitIntoLines(former, language);
+  const auto isApart = [](const SourceLine& each) { return each.level == 0 && !each.opensBlock && !each.endsBlock; };
+  const bool hasNext = said.size() > 1 && TrimRight(former.substr(0, said[1].begin)).ends_with(';') &&
+                       std::ranges::all_of(said, isApart) && SplitIntoLines(line, language).size() == 1;
+  return hasNext ? line + " " + std::string(former.substr(said[1].begin)) : line;
+}
+
 // A row shows its block as "{}": what stands behind that is the end of the block. In "draw(options = {})" it is a
 // value.
 void PartAtBlock(std::vector<LineAsTyped>& lines, size_t at, const std::string& former, int language) {
@@ -302,6 +311,7 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   if (former.ends_with(';') && lacksEnd && isWhole) whole = WithEndSign(whole, language);
   if (language == kSQL && !code.empty() && code.back() == "(" && !Contains(whole, "(")) whole += " (";
   whole = WithValueOf(whole, former, language);
+  whole = WithNextOf(whole, former, language);
   whole.insert(0, blanks);
   const bool isAbove = isMark && !AreMarks(std::string(former), language);
   return isAbove ? whole + "\n" + std::string(former) : whole;
