@@ -224,8 +224,12 @@ std::string Addresses(std::string_view lines) {
 // In one pass: a value that looks like a place stays as it is. Nor does it end the quotation that it stands in, behind
 // which it could add fields of its own.
 std::string FillPlaces(std::string_view argument, const MailDraft& draft) {
-  const std::pair<std::string_view, const std::string&> places[] = {
-      {"[[to]]", draft.to}, {"[[cc]]", draft.cc}, {"[[subject]]", draft.subject}, {"[[body]]", draft.body}};
+  const std::string files = Join(draft.attachments, ",");
+  const std::pair<std::string_view, const std::string&> places[] = {{"[[to]]", draft.to},
+                                                                    {"[[cc]]", draft.cc},
+                                                                    {"[[subject]]", draft.subject},
+                                                                    {"[[body]]", draft.body},
+                                                                    {"[[file]]", files}};
   std::string filled;
   for (size_t at = 0; at < argument.size();) {
     const auto* place =
