@@ -37,11 +37,17 @@ bool IsInFileOfProgram(const Node* node) {
   return part && IsTextLanguage(GetNodeHeadLanguage(part, kNone));
 }
 
+// What a page shows above a word stands behind it, as in browsers that show nothing there.
+std::string WithReadings(std::string_view text) {
+  static const Regex kReading("<rt>[^<]*</rt>");
+  return Contains(text, "<rt>") && !Contains(text, "<rp>") ? kReading.ReplaceAll(text, "(&)") : std::string(text);
+}
+
 // What an element holds is markup, and its signs are signs: "Oil &amp; water", "250&nbsp;g". So is a text with tags,
 // and what was quoted from the clipboard between two lines.
 std::string WordsOf(const Node* node, std::string_view text, char lineBreak = '\n') {
   if (IsPlainText(node) || IsInFileOfProgram(node) || !option::DeleteHtmlTagsToGenText) return std::string(text);
-  const std::string words = WithoutTags(text, lineBreak);
+  const std::string words = WithoutTags(WithReadings(text), lineBreak);
   const bool isMarkup = IsWrittenAsTag(IsTextBlockNode(node) ? node->Parent() : node);
   if (isMarkup) return ReplaceAll(DecodeHtmlEntities(words), "\u00A0", " ");
   return words != text || Contains(text, "-----\n\n") ? DecodeHtmlEntities(words) : words;
