@@ -283,11 +283,14 @@ std::unordered_map<std::string, std::string> NewTopics(Document& document, const
   };
   add(document, [&](const Node* row) { return !stayed.contains(row); });
   Inclusions all{.isTrial = true};
-  for (const Node* row = document.tree.Root()->Next(); row; row = row->Next()) {
-    const bool isBook = IsPatPartFuncNode(row) && row->Level() == 1 && !IsExcludedNode(row);  // others are taken in
-    const std::string outline = isBook ? ResolveBeside(document, GetNodeHeadText(row)) : pages.Of(row).outline;
-    if (!outline.empty()) ReadPart(document, outline, all, [&](const Document& own) { add(own, IsTrunkNode); });
-  }
+  const std::function<void(const Document&)> addParts = [&](const Document& book) {
+    for (const Node* row = book.tree.Root()->Next(); row; row = row->Next()) {
+      const bool isBook = IsPatPartFuncNode(row) && row->Level() == 1 && !IsExcludedNode(row);  // others are taken in
+      const std::string outline = isBook ? ResolveBeside(book, GetNodeHeadText(row)) : pages.Of(row).outline;
+      if (!outline.empty()) ReadPart(book, outline, all, [&](Document& own) { add(own, IsTrunkNode), addParts(own); });
+    }
+  };
+  addParts(document);
   return topics;
 }
 
