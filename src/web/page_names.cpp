@@ -103,6 +103,7 @@ PageNames::PageNames(const Document& document, const Taken& taken, const Rows& w
   if (alone.empty()) Claim(ChangeExtension(document.fileName, ".html"));
   const bool isBook = document.pageStyle == PageStyle::HelpFromOutline;
   for (size_t i = 0; isBook && i < document.tree.Count(); ++i) Claim(TopicPage(document.fileName, i));
+  for (const auto& [page, name] : document.topics.inParts) Claim(page);
   // Who names a file gets it, who has something to write comes before those who only refer to a page.
   std::array<std::vector<Node*>, 4> folders;
   for (Node* node = document.tree.Root()->Next(); node;) {
