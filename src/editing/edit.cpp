@@ -134,6 +134,9 @@ void KeepLinksIn(Node* row, Node* first, const Node* end) {
   for (FormerPage& page : document.before.pages) {
     if (std::ranges::count(rows, page.row.Get()) > 0) page.row = row;
   }
+  for (auto& [topic, name] : document.topics.rows) {
+    if (std::ranges::count(rows, topic.Get()) > 0) topic = row;
+  }
   NoteArrival({row});  // "#top" was that of their page
 }
 
