@@ -21,6 +21,7 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "outline/type_heads.h"
 #include "srcgen/compiled/java_generator.h"
@@ -135,12 +136,15 @@ std::set<std::string, std::less<>> NamesAround(const Namesake& it) {
   if (it.kind != Namesake::Type && GetEnclosingDeclNode(it.scopes[0])->Parent()) return names;
   for (const Node* outer = row->Parent(); outer && outer->Parent(); outer = outer->Parent())
     names.emplace(NameOfScope(outer, GetNodeHeadText(outer)));
-  // "package shop;" holds all that follows it, and "namespace g = a;" gives one another name.
-  for (const Node* node = row->Owner().Root()->FirstChild(); node; node = node->NextSibling()) {
-    const std::string head = GetNodeHeadText(node);
-    const bool isWhole = !node->HasChildren() && HasWord(" namespace package ", node->rec.name);
-    const bool isAlias = IsLeafNode(node) && head.starts_with("namespace ") && names.contains(LastName(head));
-    if (isWhole || isAlias) names.emplace(NameOfScope(node, head));
+  // "package shop;" holds all that follows it in its file, and "namespace g = a;" gives one another name.
+  for (const Node* file = row->Parent(); file; file = file->Parent()) {
+    if (file->Parent() && !OpensPart(file)) continue;
+    for (const Node* node = file->FirstChild(); node; node = node->NextSibling()) {
+      const std::string head = GetNodeHeadText(node);
+      const bool isWhole = !node->HasChildren() && HasWord(" namespace package ", node->rec.name);
+      const bool isAlias = IsLeafNode(node) && head.starts_with("namespace ") && names.contains(LastName(head));
+      if (isWhole || isAlias) names.emplace(NameOfScope(node, head));
+    }
   }
   return names;
 }

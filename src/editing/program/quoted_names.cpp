@@ -7,6 +7,8 @@
 #include "base/words.h"
 #include "outline/document.h"
 #include "outline/node_kinds.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/text_scan.h"
 
 // In the row "x (out) // "Box"  Box()" all before the value is a type.
@@ -27,12 +29,20 @@ static bool StandsForType(const Node* row, std::string_view text, size_t at, boo
   return (isVariable && before.find("  ") == before.npos) || kHint.Matches(before);
 }
 
+// "use Money qw(count)" where the outline holds "package Money;"
+static bool UsesOwnPackage(const Node* row, std::string_view text) {
+  const std::string_view name = SplitAt(Trim(text), " ").before;
+  return FindBelow(row->Owner().Root(), [&](const Node* each) {
+    return each->rec.name == "package" && Trim(GetNodeHeadText(each)) == name;
+  });
+}
+
 // "__all__ = ["Box"]" of Python, "@EXPORT = qw(count sum)", "@ISA = ('Box')" and "use parent 'Box'" of Perl
 static bool ListsNames(const Node* row, std::string_view text) {
-  static const Regex kList("^[@%](EXPORT|ISA)"), kBases("^ *(base|parent) ");
+  static const Regex kList("^[@%](EXPORT|ISA)"), kOwn("^ *(base|parent|subs|vars) ");
   if (IsPythonLanguage(GetTreeLanguage(row))) return row->rec.name == "__all__";
-  return IsPerlLanguage(GetTreeLanguage(row)) &&
-         (kList.Matches(row->rec.name) || (row->rec.name == "use" && kBases.Matches(text)));
+  if (!IsPerlLanguage(GetTreeLanguage(row))) return false;
+  return row->rec.name == "use" ? kOwn.Matches(text) || UsesOwnPackage(row, text) : kList.Matches(row->rec.name);
 }
 
 std::string WithoutQuotesOfNames(const Node* row, std::string text, bool isTitle) {
