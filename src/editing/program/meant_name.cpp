@@ -136,6 +136,7 @@ void MeantName::ReachInto(const std::vector<Node*>& changed) {
     isExtension_ |= GetNodeHeadText(each.row->FirstChild()).starts_with("this ");
     FindCallers(each);
   }
+  if (!meant_.row && !functions_.empty()) functions_.insert(changed[0]->Owner().Root());  // what nobody declares
   if (renamed_.empty()) (meant_.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
   const bool isOfLists = isCalled_ && (IsJavaScriptLanguage | IsPythonLanguage | IsRubyLanguage)(language_) &&
                          HasWord(kMethodsOfLists, name_);

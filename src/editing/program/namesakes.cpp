@@ -327,7 +327,8 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     static const Regex kValue(R"(=|\w\[)");
     if (isHint || kValue.Matches(part)) return {};
     const std::string type = VariablesOf(row)[0].type;
-    static const Regex kPattern(R"(^(const )?auto ?&* ?\[)");  // "const auto& [a, b]"
+    if (IsPerlLanguage(language_) && type == "local") return {};  // the one that all know gets another value
+    static const Regex kPattern(R"(^(const )?auto ?&* ?\[)");     // "const auto& [a, b]"
     const bool hasType = (!type.empty() && !type.starts_with('[')) || IsDeclaringNode(const_cast<Node*>(row)) ||
                          kPattern.Matches(before);
     const bool isNew = IsOutNode(row) && (hasType || DeclaresByValue(language_));
