@@ -161,6 +161,8 @@ class Renaming {
     Row row{node, node->rec.name, node->text};
     const std::string name = row.name;
     const int language = GetNodeLanguage(node);
+    const bool isOfTable = HasNamesInSource(language) && (language == kSQL) != (language_ == kSQL);
+    if (isOfTable || IsOnlyWords(row, language)) return;
     HasNamesInSource(language) ? ChangeProgram(row, language) : ChangeText(row);
     if (row.name == name && row.text == node->text) return;
     if (row.name != name && MemberTitleOf(node) == MemberTitle::NameAndValue) {
@@ -184,6 +186,12 @@ class Renaming {
     return text;
   }
 
+  // "color" of a style and "<input name="age">" are no names of a program, but what runs in a page uses those.
+  bool IsOnlyWords(const Row& row, int language) const {
+    static const Regex kCode(R"(\bon[a-z]+ *=|javascript:|<script)", Case::Ignore);
+    return HasNamesInSource(language_) && (IsStyleSheetLanguage | LanguageSet::Of(kHTML))(language) &&
+           !row.name.starts_with("on") && !kCode.Matches(row.text);
+  }
   // "old.size ()" names the object as well; "Old::size ()" is a name of its own.
   void ChangeText(Row& row) const {
     const TNodeRec& rec = row.node->rec;
