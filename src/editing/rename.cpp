@@ -163,7 +163,8 @@ class Renaming {
     const int language = GetNodeLanguage(node);
     const bool isOfTable = HasNamesInSource(language) && (language == kSQL) != (language_ == kSQL);
     if (isOfTable || IsOnlyWords(row, language)) return;
-    HasNamesInSource(language) ? ChangeProgram(row, language) : ChangeText(row);
+    const bool isAroundScript = IsJavaScriptLanguage(language_) && language == kPHP;  // "onclick="show()""
+    HasNamesInSource(language) && !isAroundScript ? ChangeProgram(row, language) : ChangeText(row);
     if (row.name == name && row.text == node->text) return;
     if (row.name != name && MemberTitleOf(node) == MemberTitle::NameAndValue) {
       row.value = name;
@@ -189,8 +190,10 @@ class Renaming {
   // "color" of a style and "<input name="age">" are no names of a program, but what runs in a page uses those.
   bool IsOnlyWords(const Row& row, int language) const {
     static const Regex kCode(R"(\bon[a-z]+ *=|javascript:|<script)", Case::Ignore);
-    return HasNamesInSource(language_) && (IsStyleSheetLanguage | LanguageSet::Of(kHTML))(language) &&
-           !row.name.starts_with("on") && !kCode.Matches(row.text);
+    const bool isPhp = language == kPHP && IsJavaScriptLanguage(language_);
+    const bool isOfPage = isPhp || (IsStyleSheetLanguage | LanguageSet::Of(kHTML))(language);
+    const bool runs = row.name.starts_with("on") || kCode.Matches(row.text);
+    return HasNamesInSource(language_) && isOfPage && (!runs || (isPhp && Contains(row.text, "<?")));
   }
   // "old.size ()" names the object as well; "Old::size ()" is a name of its own.
   void ChangeText(Row& row) const {
