@@ -52,6 +52,11 @@ bool IsFormat(const Node* node) { return IsLeafNode(node) && node->rec.name.star
 bool IsEndOfCode(const Node* node) {
   return IsLeafNode(node) && !node->Next() && (node->rec.name == "__DATA__" || node->rec.name == "__END__");
 }
+// A module ends with a true value, which its last row or lines that were kept as they stood can say, too.
+bool NeedsTrueValue(const Node* last) {
+  static const Regex kEnd("^__(DATA|END)__$");
+  return !IsEndOfCode(last) && last->rec.name != "1" && !kEnd.Matches(DecodeLineBreaks(SourceBody(last)));
+}
 
 // Functions can have these names as well, but they don't stand together or in another one.
 bool IsPartOfTry(const Node* node) {
@@ -123,14 +128,14 @@ void PerlGenerator::GenerateFile(GenerationRun& run) const {
   const Tree& tree = run.document.tree;
   if (tree.Count() < 2) return;
   Generator::GenerateFile(run);
-  if (IsModule(run) && !IsEndOfCode(tree.Root()->LastDescendant())) run.out.Line(nullptr, "1;");
+  if (IsModule(run) && NeedsTrueValue(tree.Root()->LastChild())) run.out.Line(nullptr, "1;");
 }
 
 // A part can be a module of its own.
 void PerlGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
   Generator::GenerateNodes(run, first, last);
   const bool isWholePart = run.target == Target::PartFile && run.part && first == run.part->FirstChild();
-  if (isWholePart && IsModule(run) && !IsEndOfCode(last)) run.out.Line(nullptr, "1;");
+  if (isWholePart && IsModule(run) && NeedsTrueValue(run.part->LastChild())) run.out.Line(nullptr, "1;");
 }
 
 bool PerlGenerator::StandsFirst(const GenerationRun& run, const Node* node) const {
