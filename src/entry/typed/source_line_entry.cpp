@@ -433,7 +433,7 @@ static EnteredLine EnterPiece(LinePlace at, std::string_view piece, uint32_t cho
   EnteredLine entered;
   for (size_t first = 0, end = 0; first < lines.size(); first = end) {
     while (end < lines.size() && lines[end].level >= lines[first].level) ++end;
-    while (at.Parent()->Level() > lines[first].level) at = {Place::After, at.Parent()};
+    while (at.Parent()->Level() > lines[first].level && !OpensPart(at.Parent())) at = {Place::After, at.Parent()};
     entered = TypeAt(PlaceOfStatement(at, lines[first].text),
                      TextOfLines(piece, lines[first].begin, lines[end - 1].end, language));
     now.statement.GiveChosenSigns(chosenSigns);
@@ -493,7 +493,8 @@ static EnteredLine EnterWithBlanks(LinePlace at, std::string_view typed, uint32_
   if (!now.columns.Know(at)) {  // the heads stand where the program writes them into a file
     now.columns = {.heads = BlocksAround(at)};
     for (const Node* const head : now.columns.heads) {
-      now.columns.blocks.heads.push_back(std::exchange(now.columns.blocks.column, now.columns.blocks.column + 4));
+      int& column = now.columns.blocks.column;
+      now.columns.blocks.heads.push_back(OpensPart(head) ? -1 : std::exchange(column, column + 4));
       now.columns.blocks.words.push_back(FirstWordOf(head));
     }
   }
@@ -565,7 +566,7 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
     if (Contains(" \t", typed.substr(0, 1))) return EnterWithBlanks(at, TrimRight(typed), chosenSigns);
     const bool isInBlock = line.starts_with('#') && IsBegun(at.Parent());  // that holds nothing yet
     const bool isAtTop = !isInBlock && IsBehind(at, now.columns.last);     // without any
-    while (isAtTop && at.Parent()->Parent()) at = {Place::After, at.Parent()};
+    while (isAtTop && at.Parent()->Parent() && !OpensPart(at.Parent())) at = {Place::After, at.Parent()};
   }
   const uint32_t signs = IsDeclaredBelow(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
   const std::string before = goesOn ? TypingAt(at).text.Lines().back().text + "\n" : "";  // "if (a and" above "b)"
