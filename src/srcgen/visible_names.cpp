@@ -70,6 +70,20 @@ std::vector<DeclaredName> SetInValue(const std::string& source, int language) {
   return names;
 }
 
+// "open(my $in, '<', $file)" and "(my $name = $file) =~ s/a/b/" of Perl, but not "map { my $name = $_; ... } @list"
+std::vector<DeclaredName> DeclaredWithin(const std::string& source) {
+  std::vector<DeclaredName> names;
+  static const Regex kWord(R"(\bmy (\([^()]*)?$)");
+  for (const NameUse& use : NamesIn(source, kPerl)) {
+    if (use.sigil != '$') continue;
+    const std::string_view before = std::string_view(source).substr(0, use.begin - 1);
+    const bool isInBlock = std::ranges::count(before, '{') > std::ranges::count(before, '}');
+    if (!isInBlock && kWord.Matches(before))
+      AddNew(names, {{source.substr(before.size(), use.end - before.size()), "my"}});
+  }
+  return names;
+}
+
 // "Exception e", "ValueError as e", "Broken => e"
 std::vector<DeclaredName> DeclaredByCatch(const std::string& head, int language) {
   if (head.starts_with('{') || head.starts_with('[')) return NamesOfList(head, language);
@@ -107,6 +121,7 @@ std::vector<DeclaredName> DeclaredByHead(const Node* node, int language) {
       AddNew(files, NamesOfList(SplitAt(each, " as ").after, language));
     return files;
   }
+  if (IsPerlLanguage(language) && !node->HasChildren()) return DeclaredWithin(node->rec.name + " " + head);
   if (!IsLoop(node)) return SetInValue(head, language);
   const bool isClause = Contains(head, ";");  // "int i = 0, *end = list; i < n; i++"
   std::string declared(isClause ? SplitAt(head, ";").before

@@ -252,7 +252,7 @@ class Extraction {
     const bool isAtTop = !function_->Parent() && DeclaresAtTop(language_);
     const bool staysHere = isAtTop || isBound || mayLackValue_ || KeepsAddress() || AsksSizeOfArray() ||
                            AsksForThis() || IsInMacro() || HoldsDefinition() || HoldsJump() || HoldsWait() ||
-                           TakesPerlList() || IsOfFunctionValue() || StandsInKeptLines();
+                           TakesPerlList() || LosesPerlList() || IsOfFunctionValue() || StandsInKeptLines();
     if (IsCppLanguage(language_)) TakeObjectsThemselves(plan_);
     const bool givesBoth = plan_.returns && !plan_.results.empty();
     plan_.isPossible = !staysHere && hasReturn == plan_.returns && !givesBoth && CanGive(plan_, language_);
@@ -466,6 +466,18 @@ class Extraction {
       }
     }
     return false;
+  }
+
+  // "my @lines = <$in>" and "chomp(my @lines = <$in>)" above what reads them.
+  bool LosesPerlList() const {
+    static const Regex kMy(R"(\bmy [^=]*)"), kList(R"([@%]\w+)");
+    return IsPerlLanguage(language_) && std::ranges::any_of(statements_, [&](const Node* node) {
+             const bool isVariable = IsOutNode(node) && GetNodeHeadText(node).starts_with("my ");
+             const std::string line = isVariable ? "my " + node->rec.name : node->rec.name + " " + SourceOfRow(node);
+             const RegexMatch declared = kMy.Find(line), list = declared ? kList.Find(declared.In(line)) : RegexMatch();
+             const std::string name(list ? list.In(declared.In(line)) : "");
+             return list && (Mention(behind_, name) || Mention(behind_, "$" + name.substr(1)));
+           });
   }
 
   const std::vector<Node*>& statements_;
