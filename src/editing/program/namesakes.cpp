@@ -45,6 +45,12 @@ bool IsTypedef(const Node* row) {  // "rule (out) // typedef int (*)(int)", "_ (
          (row->rec.name == "typedef" || TrimLeft(GetNodeHeadText(row)).starts_with("typedef "));
 }
 
+// "using () // Cell = Vec<int>"
+bool IsAlias(const Node* row, std::string_view source, const NameUse& use) {
+  return IsCOrCppLanguage(GetTreeLanguage(row)) && row->rec.name == "using" &&
+         Trim(source.substr(0, use.begin)).empty() && TrimLeft(source.substr(use.end)).starts_with('=');
+}
+
 bool IsOfClass(const Node* owner) { return IsClassNode(owner) && !IsPackageNode(owner) && !IsNamespaceNode(owner); }
 
 // "Blend = Struct.new(:name) do" of Ruby makes one, too, and a module there gives classes its methods.
@@ -90,6 +96,12 @@ bool IsOnlySet(const Namesake& it) {
   Node* const row = const_cast<Node*>(it.row);
   const bool isDeclared = IsArgumentNode(row) || IsDeclaringNode(row) || !VariablesOf(row)[0].type.empty();
   return it.kind == Namesake::Variable && !it.isMember && it.isInTitle && IsOutNode(row) && !isDeclared;
+}
+
+// "const Box& (in) &" has no name, and "constexpr Box() (out)" is that of its class.
+bool SaysTypeAlone(const Namesake& it) {
+  return it.kind == Namesake::Variable && it.isInTitle && !it.taken && IsLeafNode(it.row) &&
+         VariablesOf(it.row)[0].type.empty() && (IsArgumentNode(it.row) || Contains(it.row->rec.name, "("));
 }
 
 // "return () // * 2" with "size (in) &" below it: in a routine that stands for a call or a condition, what has no type
@@ -183,6 +195,8 @@ Namesakes::Namesakes(const Node* selected, const std::string& title, std::string
   // "Find = 5" gives the function "Find" of Basic its value, and any function can set a property or a field.
   const auto isSetElsewhere = [](const Namesake& each) { return each.kind == Namesake::Routine || each.isMember; };
   if (IsBasicLanguage(language_) && std::ranges::any_of(all_, isSetElsewhere)) std::erase_if(all_, IsOnlySet);
+  const auto isType = [](const Namesake& each) { return each.kind == Namesake::Type; };
+  if (IsCppLanguage(language_) && std::ranges::any_of(all_, isType)) std::erase_if(all_, SaysTypeAlone);
   for (const Namesake& each : all_) {
     at_[each.row].push_back(&each);
     for (const Node* scope : each.scopes) at_[scope].push_back(&each);
@@ -243,7 +257,8 @@ void Namesakes::AddTaken(Node* row, std::string_view text, const std::vector<Nam
       all_.push_back({Namesake::Variable, true, 0, row, use.begin, {row}, isTitle});
       continue;
     }
-    if (!isTitle && !IsLeafNode(row) && IsTypedef(row) && Trim(text.substr(use.end)).empty()) {
+    const bool isNew = !IsLeafNode(row) && IsTypedef(row) && Trim(text.substr(use.end)).empty();
+    if (!isTitle && (isNew || IsAlias(row, text, use))) {
       all_.push_back({Namesake::Type, false, 0, row, use.begin, {AncestorWhere(row->Parent(), IsAroundNames)}, false});
       continue;
     }
