@@ -29,6 +29,7 @@
 #include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/names.h"
+#include "outline/node_files.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -327,11 +328,20 @@ class Renaming {
     return text;
   }
 
+  // "./shapes.js", where that part of the outline declares it with "export": all know it by its new name.
+  bool IsExportedBy(std::string_view code) const {
+    const Node* const row = meant_->Declaration().row;
+    const Node* const part = row ? FindPart(row, true).part : nullptr;
+    return part && GetNodeHeadText(row).starts_with("export") &&
+           Contains(code, std::string("/").append(FileNameOf(ResolveNodeFileName(part))));
+  }
+
   // "{ count }" where only one of the two that it names gets another name.
   std::string WithMember(const Node* node, std::string_view code, const NameUse& use) const {
     if (meant_->Declaration().isMember) return name_.to + ": " + name_.from;
     static const Regex kList(R"(^(\w+, ?|type )?\{)"), kOfOther(R"(^[^}]*\} ?from\b)");  // but "export default {"
     const bool isList = kList.Matches(code.substr(0, use.begin));
+    if (isList && IsExportedBy(code)) return node->rec.name == "import" ? name_.to : name_.to + " as " + name_.from;
     if (isList && node->rec.name == "import") return name_.from + " as " + name_.to;
     if (isList && node->rec.name == "export")
       return kOfOther.Matches(code.substr(use.end)) ? name_.from : name_.to + " as " + name_.from;
