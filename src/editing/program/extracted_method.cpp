@@ -1,6 +1,7 @@
 #include "editing/program/extracted_method.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "base/block_words.h"
 #include "base/language_facts.h"
@@ -140,13 +141,24 @@ bool IsConstructorOrUntyped(const std::string& type) { return type.empty() || ty
 // An object of C++ is changed by its methods, too, so the new function takes the one that there is.
 bool IsObject(const std::string& type) {
   constexpr std::string_view kPlain =
-      " auto bool char const double float int long short signed size_t std::size_t unsigned wchar_t ";
+      " bool char const double float int long short signed size_t std::size_t unsigned wchar_t ";
   if (type.empty() || type.ends_with('*') || type.ends_with('&') || type.ends_with(']')) return false;
   return std::ranges::any_of(Split(type, " "), [&](const std::string& word) { return !HasWord(kPlain, word); });
 }
 
+// "auto box" with "std::make_unique<Box>()" is a "std::unique_ptr<Box>".
+std::string TypeOfAuto(const DeclaredName& variable) {
+  static const Regex kMade(R"(^std::make_(unique|shared)<[^()]*>\()");
+  const RegexMatch made = kMade.Find(variable.value);
+  const size_t type = variable.type.find("auto"), open = variable.value.find('<');
+  if (!made || type == variable.type.npos) return variable.type;
+  const std::string pointer = "std::" + variable.value.substr(10, open - 10) + "_ptr";
+  return variable.type.substr(0, type) + pointer + variable.value.substr(open, made.length - 1 - open);
+}
+
 void TakeObjectsThemselves(ExtractedMethod& plan) {
   for (DeclaredName& argument : plan.arguments) {
+    argument.type = TypeOfAuto(argument);
     if (IsObject(argument.type)) argument.type += " &";
     if (!argument.type.ends_with('&')) continue;
     std::erase_if(plan.results, [&](const DeclaredName& each) { return each.name == argument.name; });
@@ -560,6 +572,7 @@ void MakeMemberLike(const Node* function, Node* method) {
   if (IsConstNode(function)) GiveSign(method, nsConst);
   Node* const declared = CreateNode(Place::LastChild, known->Parent(), method->title, method->text);
   if (IsStaticNode(known)) GiveSign(declared, nsStatic);
+  RemoveNodeSign(method, std::countr_zero(uint32_t{nsStatic}));  // only its class says that
   for (const Node* each = method->FirstChild(); each && IsArgumentNode(each); each = each->NextSibling())
     CreateNode(Place::LastChild, declared, each->title, each->text);
   SetNodeName(method, scope + "::" + method->rec.name);
