@@ -1,5 +1,7 @@
 // Members and statements move into a new class or function, which is asked for with the node input dialog.
+#include <algorithm>
 #include <bit>
+#include <iterator>
 
 #include "base/language_facts.h"
 #include "base/text.h"
@@ -105,7 +107,12 @@ void ExtractClass(Command& command) {
   }
   // Elsewhere the base of the class becomes that of the new one.
   const bool leavesBase = !command.variant.empty() || IsCppLanguage(document.language);
-  if (IsClassNode(owner) && leavesBase && !MayLose(LinesUsingBase(withNeeded(ChosenNodes(document))))) return;
+  if (IsClassNode(owner)) {
+    const std::vector<Node*> members = withNeeded(ChosenNodes(document));
+    std::vector<Node*> lost = LinesOutside(members, command.variant.empty());
+    if (leavesBase) std::ranges::copy(LinesUsingBase(members), std::back_inserter(lost));
+    if (!MayLose(lost)) return;
+  }
   const NewTrunk trunk = Higher().askForTrunk(true);
   if (!trunk.enter) return;
   const TreeEdit edit(document, Reason::Moving);

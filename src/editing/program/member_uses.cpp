@@ -12,6 +12,7 @@
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
 #include "editing/program/known_classes.h"
+#include "editing/program/object_declarations.h"
 #include "editing/program/object_members.h"
 #include "editing/signs.h"
 #include "outline/declarations.h"
@@ -240,6 +241,26 @@ std::vector<Node*> LinesNeeding(const std::vector<Node*>& members) {
     }
   }
   std::erase_if(lines, [&](const Node* line) { return IsInsideOne(line, members); });
+  return lines;
+}
+
+std::vector<Node*> LinesOutside(const std::vector<Node*>& members, bool isInherited) {
+  const Node* const owner = members.front()->Parent();
+  const int language = GetTreeLanguage(owner);
+  const auto isMethod = [&](const Node* each) {
+    return IsFuncOrVirtualNode(each) && each->HasChildren() && !each->rec.Unqualified() &&
+           LastName(each->rec.Qualifier()) == owner->rec.name;
+  };
+  const WordIndex words(owner->Owner().Root());
+  std::vector<Node*> lines;
+  for (const Member& each : IsCppLanguage(language) ? MembersAmong(members) : std::vector<Member>()) {
+    for (Node* node : words.NodesWith(each.name)) {
+      Node* const method = node->IsInside(owner) ? nullptr : AncestorWhere(node, isMethod);
+      if (!method || (isInherited && node != method)) continue;
+      const bool isUse = MentionsName(node, each.name, language) && !Declares(method, each.name);
+      if (isUse || (node == method && method->rec.Member() == each.name)) Append(lines, {node});
+    }
+  }
   return lines;
 }
 

@@ -20,6 +20,9 @@ std::vector<Node*> MembersWith(std::vector<Node*> members, Tie tie);
 
 std::vector<Node*> LinesNeeding(const std::vector<Node*>& members);    // of others, which reach them in this class
 std::vector<Node*> LinesUsingBase(const std::vector<Node*>& members);  // of these, which name what they inherit
+// Those of methods that C++ defines outside of the class, "int Stack::size() {", which lose the members. What is still
+// inherited is lost only to the heads.
+std::vector<Node*> LinesOutside(const std::vector<Node*>& members, bool isInherited);
 
 // "count" to "counter->count", and "this->count" with it. A parameter or variable of the name is another thing.
 // Whether there was anything to replace.
