@@ -156,10 +156,17 @@ std::string TypeOfAuto(const DeclaredName& variable) {
   return variable.type.substr(0, type) + pointer + variable.value.substr(open, made.length - 1 - open);
 }
 
-void TakeObjectsThemselves(ExtractedMethod& plan) {
+// "[&] {" and "[&total] {" go on with the variable itself, maybe when the new function has ended.
+bool IsTakenByLambda(const std::vector<Node*>& statements, const std::string& name) {
+  const Regex takes(R"(\[([^][]*, ?)?&([],]|)" + name + R"(\b))");
+  return Any(statements, [&](const Node* node) { return takes.Matches(SourceOfRow(node)); });
+}
+
+void TakeObjectsThemselves(ExtractedMethod& plan, const std::vector<Node*>& statements) {
   for (DeclaredName& argument : plan.arguments) {
     argument.type = TypeOfAuto(argument);
-    if (IsObject(argument.type)) argument.type += " &";
+    const bool isPlain = !argument.type.ends_with('&') && !argument.type.ends_with(']');
+    if (IsObject(argument.type) || (isPlain && IsTakenByLambda(statements, argument.name))) argument.type += " &";
     if (!argument.type.ends_with('&')) continue;
     std::erase_if(plan.results, [&](const DeclaredName& each) { return each.name == argument.name; });
   }
@@ -265,7 +272,7 @@ class Extraction {
     const bool staysHere = isAtTop || isBound || mayLackValue_ || KeepsAddress() || AsksSizeOfArray() ||
                            AsksForThis() || IsInMacro() || HoldsDefinition() || HoldsJump() || HoldsWait() ||
                            TakesPerlList() || LosesPerlList() || IsOfFunctionValue() || StandsInKeptLines();
-    if (IsCppLanguage(language_)) TakeObjectsThemselves(plan_);
+    if (IsCppLanguage(language_)) TakeObjectsThemselves(plan_, statements_);
     const bool givesBoth = plan_.returns && !plan_.results.empty();
     plan_.isPossible = !staysHere && hasReturn == plan_.returns && !givesBoth && CanGive(plan_, language_);
     return std::move(plan_);
