@@ -642,8 +642,9 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   if (!function) return;
   while (language == kLSL && function->Level() > 1) function = function->Parent();  // out of the state
   // Others name only what stands above them.
-  method->Owner().Move(method, isMember ? Place::After : Place::Before,
-                       isMember ? function : FirstDecoratorOf(function));
+  Node* behind = isMember ? function : FirstDecoratorOf(function);
+  while (!isMember && HoldsElements(behind->Parent())) behind = behind->Parent();  // "const tools = {"
+  method->Owner().Move(method, isMember ? Place::After : Place::Before, behind);
   if (IsCppLanguage(language) && !function->rec.Unqualified() && method->rec.Unqualified())
     MakeMemberLike(function, method);
   if (isStatic) MakeOfClass(method);
