@@ -122,7 +122,9 @@ std::vector<DeclaredName> DeclaredByHead(const Node* node, int language) {
     return files;
   }
   if (IsPerlLanguage(language) && !node->HasChildren()) return DeclaredWithin(node->rec.name + " " + head);
-  if (!IsLoop(node)) return SetInValue(head, language);
+  static const Regex kInCondition(R"(^[\w:<>, *&]+[ *&](\w+|\[[\w, ]+\]) = )");  // "auto* coin = find(x)" of "if"
+  const bool isCondition = IsCppLanguage(language) && IsFuncNode(node) && kInCondition.Matches(head);
+  if (!IsLoop(node) && !isCondition) return SetInValue(head, language);
   const bool isClause = Contains(head, ";");  // "int i = 0, *end = list; i < n; i++"
   std::string declared(isClause ? SplitAt(head, ";").before
                                 : head.substr(0, std::min(head.find(" as "), head.find(" ("))));
@@ -212,7 +214,8 @@ static std::vector<DeclaredName> NamedWithin(const Node* row, bool isDefinition)
 static void AddLeft(std::vector<DeclaredName>& variables, Node* row, const Node* function, bool isInBlock) {
   const int language = GetTreeLanguage(row);
   for (const DeclaredName& each : DeclaredBy(row, language)) {
-    const bool isKnown = (!IsLoop(row) || KnowsBehindLoop(language)) && (!isInBlock || KnowsBehindBlock(language));
+    const bool hasOwn = IsLoop(row) || (IsCppLanguage(language) && IsFuncNode(row) && row->HasChildren());
+    const bool isKnown = (!hasOwn || KnowsBehindLoop(language)) && (!isInBlock || KnowsBehindBlock(language));
     if (isKnown || (each.type == "var" && IsJavaScriptLanguage(language)))
       AddNew(variables, TakenApart(each, language));
   }
