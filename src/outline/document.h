@@ -3,7 +3,6 @@
 #pragma once
 
 #include <array>
-#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -70,8 +69,6 @@ struct BookTopics {
   std::vector<std::pair<NodeRef, std::string>> rows;
   std::vector<std::string> gone = {};  // that links name, "Tea.html", and which can come back
   std::vector<std::pair<std::string, std::string>> inParts = {};  // their pages and names: so can these
-  std::set<std::string> cutOut = {};                              // the outlines that its chapters have become
-  bool isCut = false;  // one has just now: the links of all these lead on, too
 };
 
 // Rows of a text as they were before an edit gave them or their pages other places and names. Links lead on by that.

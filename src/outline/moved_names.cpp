@@ -83,10 +83,6 @@ std::string PageNameOf(std::string_view title) {
   return name;
 }
 
-std::string TopicPage(std::string_view book, size_t number) {
-  return std::string(WithoutExtension(book)).append("_").append(std::to_string(number)).append(".html");
-}
-
 std::string FolderOfLinks(const Node* parent) {
   if (!parent) return {};
   if (!IsTextLanguage(DocumentOf(parent).language)) {
@@ -136,9 +132,6 @@ MovedNames::MovedNames(const std::vector<Node*>& nodes, const std::string& from,
       if (!pages) {
         pages.emplace().insert({GetHtmlFileName(document.fileName), GetSrcFileName(document)});
         AddWritten(*pages, document.tree.Root(), std::string(FolderOf(document.fileName)), GetNodeFolderPath);
-        const BookTopics& topics = document.topics;
-        for (size_t i = 0; i < topics.rows.size(); ++i) pages->insert(TopicPage(topics.book, i));
-        for (const auto& [page, name] : topics.inParts) pages->insert(page);
       }
       return pages->contains(file);
     };

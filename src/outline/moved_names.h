@@ -89,7 +89,6 @@ std::string FolderOfPage(const Node* node);
 // What the page of a row with this title is called: a name that leads to no other folder, that no folder listing hides,
 // and that a disk can hold.
 std::string PageNameOf(std::string_view title);
-std::string TopicPage(std::string_view book, size_t number);  // "book_6.html", in a help book
 
 struct RenamedNode {
   NodeRef node;

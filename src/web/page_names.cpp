@@ -82,6 +82,10 @@ bool HasNoPages(const Node* node) {
 
 }  // namespace
 
+std::string TopicPage(std::string_view book, size_t number) {
+  return std::string(WithoutExtension(book)).append("_").append(std::to_string(number)).append(".html");
+}
+
 std::vector<Node*> GlossaryTerms(const Tree& tree) {
   std::vector<Node*> terms;
   const Node* glossary = FindChild(tree.Root(), IsGlossaryNode);

@@ -15,6 +15,7 @@ struct PageLink {
   std::string outline = {};  // that the page is written from: a lesson in a file of its own
 };
 
+std::string TopicPage(std::string_view book, size_t number);  // "book_6.html"
 // The page of a topic in a help book. A book of links has its pages already, elsewhere.
 PageLink GetSplitPageFileName(const Node* node);
 

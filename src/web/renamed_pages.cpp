@@ -15,7 +15,6 @@
 #include "base/text.h"
 #include "base/url.h"
 #include "document/higher_folders.h"
-#include "document/save.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
@@ -25,7 +24,6 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/outline_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
 #include "outline/written_files.h"
@@ -325,18 +323,12 @@ void LeadTopicsOn(Document& document) {
     if (!still.contains(topic)) lead(topic.first, nullptr, topic.second);
   }
   if (!renamed.empty()) {
-    links.Change(ByNames(renamed));
-    Inclusions all{.isTrial = true};
-    const auto change = [&](Document& own) {
-      LinksOfText(own).Change(ByNames(renamed));
-      WriteStringToFile(own.fileName, WriteTreeText(own.tree.Root()), document.fileName);
-    };
-    for (const std::string& outline : before.isCut ? before.cutOut : std::set<std::string>()) {
-      ReadPart(document, outline, all, change);
-    }
+    links.Change([&](const Node*, const std::string&, const LinkedPlace& place) {
+      const auto found = renamed.find(place.file);
+      return found == renamed.end() ? "" : found->second;
+    });
   }
   document.topics.book = document.fileName;
-  document.topics.cutOut = before.cutOut;
   for (Node* row = document.tree.At(first); row; row = row->Next()) {
     document.topics.rows.emplace_back(row, row->rec.name);
   }

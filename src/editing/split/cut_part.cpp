@@ -12,7 +12,6 @@
 #include "document/backups.h"
 #include "document/document_title.h"
 #include "document/file_questions.h"
-#include "document/higher_folders.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
 #include "document/part_lookup.h"
@@ -170,9 +169,6 @@ void WritePart(Document& document, const PartRequest& request) {
     const KeptElsewhere kept;  // in the part
     const TreeUpdate update(document);
     document.tree.Select(LeaveReference(nodes, file));
-    document.topics.cutOut.insert(file);
-    document.topics.isCut = true;
-    Higher().leadTopicsOn(document);
     SetMark(document, nullptr);
     NotifyTreeChanged(document);
   }
