@@ -354,6 +354,17 @@ std::vector<DeclaredName> VariablesIn(std::string_view list, std::string type, i
   return variables;
 }
 
+// "T x{}" in C++
+static std::vector<DeclaredName> WithoutBraces(std::vector<DeclaredName> variables, int language) {
+  for (DeclaredName& each : variables) {
+    const TextPair parts = SplitAt(each.name, "{");
+    if (!IsCppLanguage(language) || !parts.found || !IsOneName(parts.before)) continue;
+    each.value = each.name.substr(parts.before.size());
+    each.name.resize(parts.before.size());
+  }
+  return variables;
+}
+
 std::vector<DeclaredName> VariablesOf(const Node* leaf) {
   const std::string title(BehindHint(leaf->rec.name));
   const int language = GetTreeLanguage(leaf);
@@ -365,9 +376,9 @@ std::vector<DeclaredName> VariablesOf(const Node* leaf) {
   std::vector<DeclaredName> variables;
   const bool isArray = title.ends_with("[]") && !type.empty();  // "int list[]" of Java
   if (isArray || Contains(title, ",")) variables = VariablesIn(title, type, language);
-  if (variables.size() < 2 && !isArray) return {{title, type, head.tail}};
+  if (variables.size() < 2 && !isArray) return WithoutBraces({{title, type, head.tail}}, language);
   if (!head.tail.empty()) variables.back().value = head.tail;
-  return variables;
+  return WithoutBraces(std::move(variables), language);
 }
 
 MemberTitle MemberTitleOf(const Node* row) {
