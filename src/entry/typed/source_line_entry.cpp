@@ -493,8 +493,9 @@ static EnteredLine EnterWithBlanks(LinePlace at, std::string_view typed, uint32_
   if (!now.columns.Know(at)) {  // the heads stand where the program writes them into a file
     now.columns = {.heads = BlocksAround(at)};
     for (const Node* const head : now.columns.heads) {
-      int& column = now.columns.blocks.column;
-      now.columns.blocks.heads.push_back(OpensPart(head) ? -1 : std::exchange(column, column + 4));
+      PythonBlocks& blocks = now.columns.blocks;
+      blocks.heads.push_back(std::exchange(blocks.column, blocks.column + 4));
+      if (OpensPart(head)) blocks.heads.assign(blocks.heads.size(), -1), blocks.column = 0;  // its file begins there
       now.columns.blocks.words.push_back(FirstWordOf(head));
     }
   }
