@@ -162,7 +162,8 @@ class Renaming {
     Row row{node, node->rec.name, node->text};
     const std::string name = row.name;
     const int language = GetNodeLanguage(node);
-    const bool isOfTable = HasNamesInSource(language) && (language == kSQL) != (language_ == kSQL);
+    const bool areNames = HasNamesInSource(language) && HasNamesInSource(language_);
+    const bool isOfTable = areNames && (language == kSQL) != (language_ == kSQL);
     if (isOfTable || IsOnlyWords(row, language)) return;
     const bool isAroundScript = IsJavaScriptLanguage(language_) && language == kPHP;  // "onclick="show()""
     HasNamesInSource(language) && !isAroundScript ? ChangeProgram(row, language) : ChangeText(row);
@@ -188,13 +189,17 @@ class Renaming {
     return text;
   }
 
-  // "color" of a style and "<input name="age">" are no names of a program, but what runs in a page uses those.
+  // "color" of a style and "<input name="age">" are no names of a program, but what runs in a page uses those. What no
+  // row declares can be what the page calls so.
   bool IsOnlyWords(const Row& row, int language) const {
-    static const Regex kCode(R"(\bon[a-z]+ *=|javascript:|<script)", Case::Ignore);
+    static const Regex kCode(R"(\bon[a-z]+ *=|javascript:|<script|\{[{%]|\$\{|<%)", Case::Ignore);
+    static const Regex kOfTemplate(R"([-@:*#)\]][\w.:)\]-]* *=)");  // "@click="add(age)"", "v-if="age > 3""
     const bool isPhp = language == kPHP && IsJavaScriptLanguage(language_);
-    const bool isOfPage = isPhp || (IsStyleSheetLanguage | LanguageSet::Of(kHTML))(language);
-    const bool runs = row.name.starts_with("on") || kCode.Matches(row.text);
-    return HasNamesInSource(language_) && isOfPage && (!runs || (isPhp && Contains(row.text, "<?")));
+    const bool isPage = isPhp || language == kHTML;
+    if (!HasNamesInSource(language_) || !(isPage || IsStyleSheetLanguage(language))) return false;
+    const std::string source = row.name + "=" + row.text;
+    const bool runs = kCode.Matches(source) || (!isPhp && (!Declaration().row || kOfTemplate.Matches(source)));
+    return !runs || (isPhp && Contains(source, "<?"));
   }
   // "old.size ()" names the object as well; "Old::size ()" is a name of its own.
   void ChangeText(Row& row) const {
