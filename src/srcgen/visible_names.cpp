@@ -75,7 +75,7 @@ std::vector<DeclaredName> DeclaredWithin(const std::string& source) {
   std::vector<DeclaredName> names;
   static const Regex kWord(R"(\bmy (\([^()]*)?$)");
   for (const NameUse& use : NamesIn(source, kPerl)) {
-    if (use.sigil != '$') continue;
+    if (use.sigil != '$' || use.isInText) continue;  // "This is my $name"
     const std::string_view before = std::string_view(source).substr(0, use.begin - 1);
     const bool isInBlock = std::ranges::count(before, '{') > std::ranges::count(before, '}');
     if (!isInBlock && kWord.Matches(before))
@@ -123,7 +123,7 @@ std::vector<DeclaredName> DeclaredByHead(const Node* node, int language) {
   }
   if (IsPerlLanguage(language) && !node->HasChildren()) return DeclaredWithin(node->rec.name + " " + head);
   static const Regex kInCondition(R"(^[\w:<>, *&]+[ *&](\w+|\[[\w, ]+\]) = )");  // "auto* coin = find(x)" of "if"
-  const bool isCondition = IsCppLanguage(language) && IsFuncNode(node) && kInCondition.Matches(head);
+  const bool isCondition = IsCppLanguage(language) && node->HasChildren() && kInCondition.Matches(head);
   if (!IsLoop(node) && !isCondition) return SetInValue(head, language);
   const bool isClause = Contains(head, ";");  // "int i = 0, *end = list; i < n; i++"
   std::string declared(isClause ? SplitAt(head, ";").before

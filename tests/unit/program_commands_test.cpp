@@ -86,7 +86,8 @@ const Toolchain kToolchains[] = {
      "}\n",
      {{"g++", "-o", "%/all", "%/all.cpp"}, {"%/all"}},
      "all.cpp",
-     "#include <algorithm>\n#include <cstdio>\n#include <functional>\n#include <iostream>\n#include <string>\n#include <vector>\n",
+     "#include <algorithm>\n#include <cstdio>\n#include <functional>\n#include <iostream>\n#include <memory>\n#include "
+     "<string>\n#include <vector>\n",
      "#include \"@.cpp\"\n",
      "void Run(int (*program)()) { program(); }\n"
      "void Run(int (*program)(int, char**)) { char* none = nullptr; program(0, &none); }\n"

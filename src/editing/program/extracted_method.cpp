@@ -151,7 +151,8 @@ std::string TypeOfAuto(const DeclaredName& variable) {
   static const Regex kMade(R"(^std::make_(unique|shared)<[^()]*>\()");
   const RegexMatch made = kMade.Find(variable.value);
   const size_t type = variable.type.find("auto"), open = variable.value.find('<');
-  if (!made || type == variable.type.npos) return variable.type;
+  const bool isIt = made && FindClosing(variable.value, made.length - 1) + 1 == variable.value.size();  // no "->size()"
+  if (!isIt || type == variable.type.npos) return variable.type;
   const std::string pointer = "std::" + variable.value.substr(10, open - 10) + "_ptr";
   return variable.type.substr(0, type) + pointer + variable.value.substr(open, made.length - 1 - open);
 }
@@ -489,14 +490,18 @@ class Extraction {
 
   // "my @lines = <$in>" and "chomp(my @lines = <$in>)" above what reads them.
   bool LosesPerlList() const {
-    static const Regex kMy(R"(\bmy [^=]*)"), kList(R"([@%]\w+)");
-    return IsPerlLanguage(language_) && std::ranges::any_of(statements_, [&](const Node* node) {
-             const bool isVariable = IsOutNode(node) && GetNodeHeadText(node).starts_with("my ");
-             const std::string line = isVariable ? "my " + node->rec.name : node->rec.name + " " + SourceOfRow(node);
-             const RegexMatch declared = kMy.Find(line), list = declared ? kList.Find(declared.In(line)) : RegexMatch();
-             const std::string name(list ? list.In(declared.In(line)) : "");
-             return list && (Mention(behind_, name) || Mention(behind_, "$" + name.substr(1)));
-           });
+    static const Regex kMy(R"(\bmy (\([^()]*)?$)");
+    const auto loses = [&](const Node* node) {
+      const bool isVariable = IsOutNode(node) && GetNodeHeadText(node).starts_with("my ");
+      const std::string line = isVariable ? "my " + node->rec.name : node->rec.name + " " + SourceOfRow(node);
+      return std::ranges::any_of(NamesIn(line, kPerl), [&](const NameUse& use) {
+        if (use.isInText || !(use.sigil == '@' || use.sigil == '%')) return false;
+        const std::string name = line.substr(use.begin, use.end - use.begin);
+        return kMy.Matches(std::string_view(line).substr(0, use.begin - 1)) &&
+               (Mention(behind_, use.sigil + name) || Mention(behind_, "$" + name));
+      });
+    };
+    return IsPerlLanguage(language_) && std::ranges::any_of(statements_, loses);
   }
 
   const std::vector<Node*>& statements_;
