@@ -192,7 +192,7 @@ class Renaming {
   // "color" of a style and "<input name="age">" are no names of a program, but what runs in a page uses those. What no
   // row declares can be what the page calls so.
   bool IsOnlyWords(const Row& row, int language) const {
-    static const Regex kCode(R"(\bon[a-z]+ *=|javascript:|<script|\{[{%]|\$\{|<%)", Case::Ignore);
+    static const Regex kCode(R"(\bon[a-z]+ *=|javascript:|<script|\{[{%]|\$\{|<[%?])", Case::Ignore);
     static const Regex kOfTemplate(R"([-@:*#)\]][\w.:)\]-]* *=)");  // "@click="add(age)"", "v-if="age > 3""
     const bool isPhp = language == kPHP && IsJavaScriptLanguage(language_);
     const bool isPage = isPhp || language == kHTML;
