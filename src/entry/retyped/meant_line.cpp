@@ -76,7 +76,7 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
     open.resize(partner);
     keys.erase(keys.lower_bound({partner + 1, ""}), keys.end());
   }
-  return faults + open.size();
+  return faults + open.size() + size_t(withBlocks && open.empty() && before == ",");  // "a = [1],"
 }
 
 ptrdiff_t CountWords(const std::string& line, int language) {
@@ -97,6 +97,7 @@ static size_t CountShared(std::string_view a, std::string_view b) {
   return shared.back();
 }
 
+size_t Differs(std::string_view a, std::string_view b) { return a.size() + b.size() - 2 * CountShared(a, b); }
 bool IsAlike(std::string_view a, std::string_view b) { return 3 * CountShared(a, b) >= a.size() + b.size(); }
 
 bool HoldsNames(std::string_view line) {
@@ -158,7 +159,7 @@ class MeantLine {
     if (!best_) return Other();
     std::string all;
     for (const size_t at : own_) all.append(" ").append(Trim(lines_[at].text));
-    return own_.size() > 1 && Differs(Trim(all)) < least_ ? own_[0] : *best_;  // ":root, #list a {"
+    return own_.size() > 1 && int(Differs(Trim(all), line_)) < least_ ? own_[0] : *best_;  // ":root, #list a {"
   }
 
  private:
@@ -166,8 +167,6 @@ class MeantLine {
     size_t at;
     bool isIts, endsBlock, isNear;  // the row's own one, the end of its block, that of a neighbour
   };
-
-  int Differs(std::string_view text) const { return int(text.size() + line_.size() - 2 * CountShared(text, line_)); }
 
   // How little the part of the line there is like what is typed; nothing where that can't mean it.
   std::optional<int> Measure(const Place& place, const std::string& part) const {
@@ -186,7 +185,7 @@ class MeantLine {
     const bool hasForm = place.isIts && FormOf(code, language_) == FormOf(code_, language_);
     if (!isSlip && (isOtherTag || (!hasForm && !IsAlike(part, line_))) && (hasNames_ || !isOwn)) return {};
     if (!isOwn && !isSlip && !own_.empty()) return {};  // it is another whole line
-    const int differs = Differs(part);
+    const int differs = int(Differs(part, line_));
     const bool wasTorn = IsTorn(part, language_), isMended = (wasTorn && !isTorn_) ||
                                                              CountFaults({{.text = part}}, language_) > faults_ ||
                                                              (isSlip && CountWords(part, language_) < words_);

@@ -21,6 +21,7 @@ bool IsTorn(const std::string& line, int language);
 // Values side by side with no sign between them, and brackets without partners: "f $a, [", "'a' => 1 'b' => 2".
 size_t CountFaults(const TypedSource& lines, int language, bool withBlocks = false);
 ptrdiff_t CountWords(const std::string& line, int language);  // those of the language
+size_t Differs(std::string_view a, std::string_view b);       // in so many signs
 // With two slips or three, too, or without one of its words.
 bool IsAlike(std::string_view a, std::string_view b);
 bool HoldsNames(std::string_view line);  // or a text

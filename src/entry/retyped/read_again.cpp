@@ -246,10 +246,12 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const bool isAlike = typed.StaysOpen() == all.StaysOpen() && open(lines[at].text) == open(statement);
   const bool isText = SourceText(language, former).IsWithinText() && !Contains(rest, "/*");
   const TextPair text = SplitAt(lines[at].text, "\n");  // all that the dialog showed, or what it says of the rest
-  const bool saysAll = (text.found && !AreMarks(std::string(Trim(text.before)), language)) ||
-                       (!typed.IsWithinStatement() && std::string_view("{").starts_with(open(lines[at].text)) &&
-                        (!open(former).empty() || (lines[at].text.ends_with(';') && !former.ends_with(';'))) &&
-                        SaysNames(lines[at].text, former, rest));
+  const bool saysAll =
+      (text.found && !AreMarks(std::string(Trim(text.before)), language)) ||
+      (!typed.IsWithinStatement() && std::string_view("{").starts_with(open(lines[at].text)) &&
+       (((!open(former).empty() || (lines[at].text.ends_with(';') && !former.ends_with(';'))) &&
+         SaysNames(lines[at].text, former, rest)) ||
+        Differs(lines[at].text, CollapseSpaces(ReplaceAll(statement, "\n", " "))) < Differs(lines[at].text, former)));
   if (!saysAll && (typed.IsWithinStatement() || !isAlike)) return;
   Reading apart(begun);
   apart.Type(lines);
@@ -260,6 +262,7 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   if (!isText && !saysAll && !isTorn && (isSame || !isDeeper)) return;
   if (TrimRight(rest).ends_with(';') && !lines[at].text.ends_with(';'))
     lines[at].text = WithEndSign(lines[at].text, language);
+  if (TrimRight(rest).ends_with('{') && !lines[at].text.ends_with('{')) lines[at].text += " {";
   for (size_t next = at; next < end; ++next) {  // each has one of the new ones, the last all that are left
     const TextPair parts = next + 1 < end ? SplitAt(lines[next].text, "\n") : TextPair{lines[next].text};
     if (next + 1 < end) lines[next + 1].text = parts.after;

@@ -124,7 +124,7 @@ bool LacksBrace(const std::string& line, const std::string& former, const Node* 
   const bool mayEnd = !code.empty() && open.empty() && code[0] != "#" && !HasWord(" : , ] ", code.back());
   const bool isHead =
       mayEnd && (IsBlockWord(FirstWordOf(words), language) || NeedsBlock(words, language) ||
-                 IsDeclaringWord(FirstWordOf(words), language) ||
+                 line.starts_with("synchronized (") || IsDeclaringWord(FirstWordOf(words), language) ||
                  (IsDeclaredBelow(row->Parent()) && (row->Level() > 1 || DeclaresAtTop(language))) ||
                  IsStyleSheetLanguage(language) ||
                  (IsVrmlLanguage(language) && std::isupper(static_cast<unsigned char>(code.back()[0]))) ||
@@ -133,7 +133,7 @@ bool LacksBrace(const std::string& line, const std::string& former, const Node* 
   const bool hasValue = Contains(std::string_view(line).substr(0, line.find('(')), "=") && !Contains(line, "= new ");
   return isArgument || (isHead && !HasBlocksWithoutBraces(language) && !AreMarks(line, language) &&
                         !hasValue &&  // "struct point a = b"
-                        !Contains(line, "{") && !Contains(line.substr(line.rfind(')') + 1), ";"));
+                        line.find_first_of("{;", line.rfind(')') + 1) == line.npos);
 }
 
 // "go(1);" than "run", but not "brek;" than "break", nor "naem);" than "name".
@@ -285,7 +285,8 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
              isTorn = !MatchesBrackets(TokensOf(row->rec.name + " " + GetNodeHeadText(row), language).code) ||
                       (row->rec.name == "return" && !Contains(former, "return")),  // which has no other name
       isMended = IsSlipOf(Trim(former), Trim(line)) && (isMark || isTorn || !Contains(Trim(former), Trim(line)));
-  if (isMended) return std::string(blanks).append(line);  // it says all of the line
+  const bool lacksBrace = former.ends_with('{') && LacksBrace(std::string(line), typed.text, row);
+  if (isMended) return std::string(blanks).append(line).append(lacksBrace ? " {" : "");  // it says all of the line
   if (isTitle && !Contains(Trim(line), " ") && SaysMore(former, line, language)) return "";
   std::string whole(line);
   if (!isMark) whole = WithRestOfRoutine(whole, std::string(Trim(former)), row);
