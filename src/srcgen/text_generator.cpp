@@ -43,14 +43,21 @@ std::string WithReadings(std::string_view text) {
   return Contains(text, "<rt>") && !Contains(text, "<rp>") ? kReading.ReplaceAll(text, "(&)") : std::string(text);
 }
 
+// As a browser reads it: "&amp;lt;" says "&lt;".
+std::string WithSigns(std::string_view words) {
+  std::vector<std::string> parts = Split(words, "&amp;");
+  for (std::string& part : parts) part = DecodeHtmlEntities(part);
+  return Join(parts, "&");
+}
+
 // What an element holds is markup, and its signs are signs: "Oil &amp; water", "250&nbsp;g". So is a text with tags,
 // and what was quoted from the clipboard between two lines.
 std::string WordsOf(const Node* node, std::string_view text, char lineBreak = '\n') {
   if (IsPlainText(node) || IsInFileOfProgram(node) || !option::DeleteHtmlTagsToGenText) return std::string(text);
   const std::string words = WithoutTags(WithReadings(text), lineBreak);
   const bool isMarkup = IsWrittenAsTag(IsTextBlockNode(node) ? node->Parent() : node);
-  if (isMarkup) return ReplaceAll(DecodeHtmlEntities(words), "\u00A0", " ");
-  return words != text || Contains(text, "-----\n\n") ? DecodeHtmlEntities(words) : words;
+  if (isMarkup) return ReplaceAll(WithSigns(words), "\u00A0", " ");
+  return words != text || Contains(text, "-----\n\n") ? WithSigns(words) : words;
 }
 
 // What a page says, each of its blocks in a line.
