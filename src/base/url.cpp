@@ -99,7 +99,9 @@ std::string EncodeLink(std::string_view path) {
 std::string EncodeTypedLink(std::string_view link) {
   const size_t end = IsUrl(link) || link.starts_with('#') ? 0 : PlaceInPage(link);
   std::string name(link.substr(0, end));
-  if (HasExtension(name, ".html") || HasExtension(name, ".htm")) name = ReplaceAll(name, "#", "%23");
+  if (HasExtension(name, ".html") || HasExtension(name, ".htm")) {
+    name = ReplaceAll(ReplaceAll(ReplaceAll(name, "#", "%23"), "?.htm", "%3F.htm"), "? ", "%3F ");
+  }
   return ReplaceAll(name.append(link.substr(end)), "\"", "%22");
 }
 

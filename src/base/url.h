@@ -9,7 +9,7 @@ std::string RelativePath(std::string_view from, std::string_view target);
 // The same as a page names it in an attribute, "../C%23.html": every link to a file is written by this function.
 std::string RelativeLink(std::string_view page, std::string_view target);
 std::string EncodeLink(std::string_view path);       // a place in a page, "a.html#top", stays one
-std::string EncodeTypedLink(std::string_view link);  // which can be encoded already; only "C#.html" can't be meant so
+std::string EncodeTypedLink(std::string_view link);  // encoded already, but for "C#.html" and "Why?.html"
 // The whole link; the caption is markup.
 std::string LinkTo(std::string_view page, std::string_view target, std::string_view caption);
 std::string Anchor(std::string_view link, std::string_view caption);  // to a link as somebody wrote it
