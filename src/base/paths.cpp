@@ -80,8 +80,10 @@ bool HasExtension(std::string_view path, std::string_view extension) {
   return EqualsNoCase(ExtensionOf(path), extension);
 }
 
+bool HasDrive(std::string_view path) { return path.size() > 1 && path[1] == ':' && !path.substr(2).starts_with(' '); }
+
 bool IsAbsolutePath(std::string_view path) {
-  return !path.empty() && (Contains(kSeparators, path.substr(0, 1)) || (path.size() > 1 && path[1] == ':'));
+  return HasDrive(path) || (!path.empty() && Contains(kSeparators, path.substr(0, 1)));
 }
 
 bool IsWithin(std::string_view folder, std::string_view path) {

@@ -8,7 +8,7 @@ std::string_view FileNameOf(std::string_view path);
 std::string_view FolderOf(std::string_view path);     // without the last separator, but "/" for the top; empty: none
 std::string_view ExtensionOf(std::string_view path);  // with its dot, as written; empty when there is none
 std::string_view WithoutExtension(std::string_view path);
-bool LacksExtension(std::string_view path);  // "lib", which may be "lib.pat", but not "Makefile"
+bool LacksExtension(std::string_view path);     // "lib", which may be "lib.pat", but not "Makefile"
 bool HasKnownExtension(std::string_view path);  // "a.c", but not "St.Gallen" or "my.app"
 
 // Every file gets its ending here. It takes the place of nothing but a known one, and "a.c.pat" becomes "a.c", not
@@ -21,6 +21,7 @@ bool HasExtension(std::string_view path, std::string_view extension);  // ignore
 // Leading "..\" and ".\" of the name are resolved against the folder; an absolute name stays itself.
 std::string CombinePath(std::string_view folder, std::string_view name);
 std::string WithoutWaysBack(std::string_view path);             // "a/../b" is "b"
+bool HasDrive(std::string_view path);                           // "C:...", but not "Q: who.html"
 bool IsAbsolutePath(std::string_view path);                     // "/...", "\...", "C:..."
 bool IsWithin(std::string_view folder, std::string_view path);  // as they are written; the folder itself, too
 

@@ -227,7 +227,7 @@ std::string MovedNames::NewPageName(const std::string& file, const std::string& 
 // Only the way to the file changes: its own name stays as it was written, with all behind it.
 std::string MovedNames::Name(std::string_view name, const Use& use) {
   constexpr size_t kLongest = 1000;
-  if (name.size() > 1 && name.size() <= kLongest && name[1] == ':') {  // from another machine, "C:\\work\\rose.png"
+  if (name.size() <= kLongest && HasDrive(name)) {  // from another machine, "C:\\work\\rose.png"
     const std::string file = ResolveFile(from_, name);
     const std::string here = IsWithin(from_, file) && FileExists(file) ? RelativePath(from_ + "/", file) : "";
     const std::string moved = here.empty() ? here : Name(here, use);

@@ -479,7 +479,7 @@ std::string ResolveFile(const std::string& folder, std::string_view storedName) 
   std::string name = ReplaceAll(storedName, "\\", "/");
   if (name.empty()) return folder;
   const auto below = [&](std::string_view part) { return fs::path(CombinePath(folder, part)).lexically_normal(); };
-  if (name.size() > 1 && name[1] == ':') {
+  if (HasDrive(name)) {
     // Written on another machine. The outline may have moved together with its neighbours, so the longest end of the
     // name that exists below the folder is meant.
     name.erase(0, 2);

@@ -15,8 +15,6 @@ std::string Numbered(const char* key, size_t number) { return ReplaceAll(key, "#
 
 bool IsEnclosed(std::string_view text) { return text.size() > 1 && text.front() == '"' && text.back() == '"'; }
 
-bool HasDrive(std::string_view path) { return path.size() > 1 && path[1] == ':'; }
-
 // A settings file strips quotes, so a text that has its own says so beside it.
 void SaveEnclosed(IniFile& file, const std::string& key, const std::string& text) {
   const bool enclosed = IsEnclosed(text);
