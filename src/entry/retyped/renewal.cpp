@@ -102,8 +102,10 @@ void Renewal::PairPartsOf(const Node* row) {
   const Node* const former = row ? Find(was_, row) : nullptr;
   if (!former) return;
   for (const Node* part = row->FirstChild(); part; part = part->NextSibling()) {
+    if (Find(was_, part)) continue;  // it has a line of its own
     const auto isSame = [&](const Node* each) { return each->rec.name == part->rec.name && !taken_.contains(each); };
     Pair(part, FindChild(former, isSame));
+    PairPartsOf(part);  // "return a" of "int Size { get { return a; } }"
   }
 }
 
