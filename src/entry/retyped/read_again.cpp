@@ -140,7 +140,7 @@ class BothReadings {
     const std::string open = OpenBrackets(CodeOf(text, language)), opened = OpenBrackets(CodeOf(former, language));
     const bool opensLess =  // "while (a) {" over "while (a) {{"
         IsAlike(former, text) && opened.size() > open.size() && (opened.back() != '{' || open.ends_with('{'));
-    const bool hasEnd = !IsPythonLanguage(language) && !BehindLabel(text, language),
+    const bool hasEnd = !IsPythonLanguage(language) && !BehindLabel(text, language) && text != "<?php",
                endsOther = Trim(text).starts_with("} ") && !OpenBehind(change.lines, change.line, language).empty(),
                standsOut = endsOther && BlanksOf(change.lines[change.line - 1].text) > BlanksOf(text),
                isMended = standsOut || CountWords(text, language) > CountWords(former, language) ||
@@ -503,8 +503,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped 
   const bool isHead =
       text.ends_with('{') || (next == "{" && (text.ends_with(')') || (!text.empty() && IsPartOfName(text.back()))));
   const bool isEnd = was->lines[change.line].row && FirstLineOf(row) && EndsBlock(text, change.language) && !isHead;
-  if (isEnd && HoldsNames(line.text) && !EndsBlock(Trim(line.text), change.language))
-    return false;  // "}" over "if (a) {"
+  const std::string_view whole = Trim(line.text);
+  if (isEnd && HoldsNames(whole) && !EndsBlock(whole, change.language) && !IsSlipOf(whole, text))
+    return false;  // "}" over "if (a) {", but not "</ul>" over "<ul>"
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
                               std::ranges::count(line.text, '=') > std::ranges::count(text, '=');
   if (text.empty() || isOneOfSeveral) return false;
