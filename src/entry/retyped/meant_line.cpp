@@ -190,9 +190,9 @@ class MeantLine {
                                                              CountFaults({{.text = part}}, language_) > faults_ ||
                                                              (isSlip && CountWords(part, language_) < words_);
     const bool isMostlySame = own_.empty() && 8 * size_t(differs) <= part.size() + line_.size();
-    const size_t link = said_.starts_with('.') ? text.find(said_) : text.npos;  // of the chain that "a.b(" begins
+    const size_t within = said_.empty() ? 0 : text.find(said_);  // "return a" in "get { return a; }"
     const bool mayBe = isOwn || (isMended && (place.isNear || holdsLines_ || differs < 3)) ||
-                       (link != text.npos && line_.starts_with(text.substr(0, link))) ||
+                       (place.isNear && !isMark_ && within + 1 > 1 && line_.starts_with(text.substr(0, within))) ||
                        (place.isNear && ((isSlip && IsArgumentNode(read_)) ||
                                          (!said_.empty() && HoldsWord(text, said_) && (isSlip || isMostlySame))));
     if (!mayBe || (!isSlip && AreMarks(std::string(text), language_) != isMark_)) return {};  // "[Flags" is none yet

@@ -374,7 +374,7 @@ void KeepOtherLines(const BothReadings& both, const Node* read, const Node* row)
 // Takes over what came out otherwise. False, with nothing changed: the rows aren't those that the lines gave.
 bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, Node* row, bool dropsNote) {
   std::optional<RowsHere> rows(std::in_place, both.was);
-  if (rows->AreOthers()) return false;
+  if (rows->AreOthers() || !rows->Read(row)) return false;  // or it was moved
   const std::string& text = both.text;
   const bool saysAll = !row->HasChildren() && Contains(text, row->rec.name) && Contains(text, row->text);
   if (!saysAll) NoteLoss(row->Owner());
