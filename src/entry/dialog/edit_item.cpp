@@ -256,8 +256,9 @@ void GiveName(Document& document, const std::string& from, const std::string& to
 void RenameInHead(Document& document, Node* node, const std::string& former) {
   const std::string head = GetNodeHeadText(node);
   SetNodeHead(node, former);
-  if (RenamesOthers(node, head)) return GiveName(document, former, head, IsLeafNode(node), true);
-  SetNodeHead(node, head);
+  if (RenamesOthers(node, head)) GiveName(document, former, head, IsLeafNode(node), true);
+  if (GetNodeHeadText(node) != former) return;
+  SetNodeHead(node, head);  // whatever the others are
   document.SetModified();
 }
 
