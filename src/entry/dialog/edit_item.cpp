@@ -355,6 +355,12 @@ void TakeAttributesOfName(Document& document, Node* node, const std::string& ele
   EnterAttributes({Place::LastChild, node}, attributes);
 }
 
+// "}, { once: true });" goes on with what the row opened, and gives no name that others could get.
+bool GoesOnWithRow(std::string_view line) {
+  const std::string_view behind = line.substr(std::min(line.find_first_not_of("}]) "), line.size()));
+  return behind.size() < line.size() && (behind.empty() || Contains(",;.", behind.substr(0, 1)));
+}
+
 void EditWithDialog(Document& document) {
   std::optional<EntryAnswer> answer = ItemDialog(RequestToEdit(document.tree.Selected())).Run();
   if (!answer || !answer->node) return;
@@ -376,7 +382,8 @@ void EditWithDialog(Document& document) {
       (IsTitle(answer->form) && item.choice.Kind() != node->rec.kind);
   // A title leaves all else as it is.
   const bool isAlone = IsTitle(answer->form) && line.title != name && ChangesStatement(node, line.title);
-  if ((Entries.scope != RenameScope::Node && !isAlone) || isMarked)
+  const bool isNamed = IsTitle(answer->form) || !GoesOnWithRow(item.text);
+  if (isNamed && ((Entries.scope != RenameScope::Node && !isAlone) || isMarked))
     return RenameWithOthers(document, node, *answer, line);
   const auto awaitsBlock = [&] {  // "try" over "try;" says what is shown, as does "else"
     const bool isEmpty = name == "else" && !node->HasChildren();
