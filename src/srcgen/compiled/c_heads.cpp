@@ -96,9 +96,9 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
     }
   }
   const TypeAndName head = SplitAtDoubleSpace(text);
-  if (run.language == kCS && IsConstructorNode(node)) {
-    const std::string words = " " + head.head + " ";  // "protected internal  base(x)"
-    for (const std::string& word : Split(HasWord(words, "internal") ? words : "", " ")) {
+  if (run.language == kCS && IsConstructorNode(node)) {  // "protected internal  base(x)"
+    const bool isSaid = !HasAccessSign(node) || HasWord(" " + head.head + " ", "internal");
+    for (const std::string& word : Split(isSaid ? head.head : "", " ")) {
       if (IsAccessWord(word, kCS)) parts.result += word + " ";
     }
     return parts;
@@ -132,12 +132,10 @@ std::string MakeThrowsClause(const GenerationRun& run, const Node* node) {
   return IsCppFamilyLanguage(run.language) && JoinNames(ThrownClasses(node)) == "_" ? "throw()" : "";
 }
 
-// Of a constructor the text says its base: "internal" alone is a word before that.
 bool SaysAccess(const Node* node) {
   const std::vector<std::string> words = Split(SplitAtDoubleSpace(TrimLeft(SourceHead(node))).head, " ");
-  return HasAccessSign(node) || std::ranges::any_of(words, [&](const std::string& word) {
-           return IsConstructorNode(node) ? word == "internal" : IsAccessWord(word, kCS);
-         });
+  return HasAccessSign(node) ||
+         std::ranges::any_of(words, [](const std::string& word) { return IsAccessWord(word, kCS); });
 }
 
 std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool definition) {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/language_facts.h"
+#include "base/modifiers.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/declarations.h"
@@ -153,7 +154,11 @@ Statement MakeMethod(GenerationRun& run, Node* node) {
 
   std::string text = run.generator->GetMemberModifiers(run, node);
   if (isAbstract && !saysAbstract && !isInInterface) text += "abstract ";
-  if (!IsConstructorNode(node) && !NamesType(node)) text += SpacedWord(type.empty() ? "void" : type);
+  if (IsConstructorNode(node)) {  // a method until its class got this name
+    if (IsAccessWord(type, kJava) && !HasAccessSign(node)) text.insert(0, type + " ");
+  } else if (!NamesType(node)) {
+    text += SpacedWord(type.empty() ? "void" : type);
+  }
   text += node->rec.name;
   if (HoldsBody(node)) return {.text = text, .skipsSubtree = true};
   // A record's own constructor checks its fields without naming them again.
