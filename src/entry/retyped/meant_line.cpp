@@ -65,6 +65,7 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
     const size_t at = size_t(&token - code.data());  // "a: 1, a: 2" in one bracket
     const bool isKey = withBlocks && at > 1 && HasWord(" : = => ", token) && Contains(",([{", code[at - 2]);
     faults += isKey && !keys.emplace(open.size(), code[at - 1]).second;
+    faults += isText && !open.empty() && HasWord(" ] } ", before);  // "[1] 'a'"
     faults += token == ";" && !open.empty() && open.back() != '{';
     faults += token == "," && Contains(",:=([{", before);                                  // "'a': , 'b': 1"
     faults += std::isdigit(static_cast<unsigned char>(token[0])) && Contains(token, "O");  // "2O"
@@ -217,7 +218,9 @@ class MeantLine {
     count +=
         !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn && !hasSameNames) - 2 * int(isMended);
     count -= int(hasSameNames) * (wasTorn && !isTorn_ ? 3 : 1);  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
-    count -= int(others == 1 && unknown > 0);                    // "server: 2" rather than "serves: 4" by "serves: 2"
+    count -=
+        2 * int(hasNames_ && part != line_ && line_.starts_with(part) && Contains(",;", line_.substr(part.size())));
+    count -= int(others == 1 && unknown > 0);  // "server: 2" rather than "serves: 4" by "serves: 2"
     count += 2 * int(isThere_ && part != line_ && !hasSlip);
     return count - int(!holdsLines_ && !said_.empty() && Contains(part, said_));
   }
@@ -227,8 +230,7 @@ class MeantLine {
     if (!count) return;
     int later = best_ ? *count - least_ - int(place.endsBlock && !hasNames_) : -1;  // the last one is its own
     // Of those that differ as much, the one with which more brackets and values have what belongs to them.
-    if (best_ && (place.isIts || (place.endsBlock && !hasNames_)) && !own_.empty() &&
-        std::abs(later) < (hasNames_ ? 3 : 5)) {
+    if (best_ && (place.isIts || place.endsBlock) && !own_.empty() && std::abs(later) < (hasNames_ ? 3 : 5)) {
       const int faults = CountWith(place.at) - CountWith(*best_);
       if (faults != 0) later = faults;
     }
