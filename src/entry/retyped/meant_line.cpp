@@ -171,7 +171,7 @@ class MeantLine {
 
   // How little the part of the line there is like what is typed; nothing where that can't mean it.
   std::optional<int> Measure(const Place& place, const std::string& part) const {
-    if (part.empty() || (part == line_ && !place.isIts && !(place.endsBlock && hasNames_))) return {};
+    if (part.empty() || (part == line_ && !place.isIts && !(place.endsBlock && line_.size() > 1))) return {};
     const std::string_view text = Trim(lines_[place.at].text);
     const bool isOfRow = was_.lines[place.at].row == read_, isOwn = place.isIts || place.endsBlock;
     const bool lacksWord = isOfRow && part.size() > 2 && !NamesOf(part).empty() && !Contains(line_, "\n") &&
@@ -242,7 +242,7 @@ class MeantLine {
   }
 
   int CountWith(size_t at) const {  // the faults of the statement and its block with the line there
-    const size_t first = std::min(own_.front(), at);
+    const size_t first = hasNames_ ? std::min(own_.front(), at) : 0;  // where its bracket begins
     size_t last = std::max(own_.back(), at);
     const bool isQuote = Contains(line_, "\"\"\"") || Contains(line_, "'''");  // of which all behind them depend
     while (last + 1 < lines_.size() &&

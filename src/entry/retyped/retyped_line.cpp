@@ -215,7 +215,8 @@ std::string WithStatementOf(const std::string& line, std::string_view former, in
 std::string WithNextOf(const std::string& line, std::string_view former, int language) {
   const std::vector<SourceLine> said = SplitIntoLines(former, language);
   const auto isApart = [](const SourceLine& each) { return each.level == 0 && !each.opensBlock && !each.endsBlock; };
-  const bool hasNext = said.size() > 1 && TrimRight(former.substr(0, said[1].begin)).ends_with(';') &&
+  const bool hasNext = said.size() > 1 && std::ranges::any_of(said[1].text, IsPartOfName) &&
+                       TrimRight(former.substr(0, said[1].begin)).ends_with(';') &&
                        std::ranges::all_of(said, isApart) && SplitIntoLines(line, language).size() == 1;
   return hasNext ? line + " " + std::string(former.substr(said[1].begin)) : line;
 }
