@@ -181,6 +181,8 @@ class MeantLine {
                         (language_ == kSQL && FirstWordOf(part) == FirstWordOf(line_));
     if (HoldsNames(part) != hasNames_ && !(place.isIts && isSlip && Contains("09", part.substr(0, 1))))  // for "()"
       return {};
+    const bool isRemark = line_.find_first_of("*/") != line_.npos;  // "*/"
+    if (!hasNames_ && isRemark != (part.find_first_of("*/") != part.npos)) return {};
     const bool isOtherTag = part.starts_with("</") != line_.starts_with("</");
     const std::vector<std::string> code = CodeOf(part, language_);
     const bool hasForm = place.isIts && FormOf(code, language_) == FormOf(code_, language_);
@@ -230,7 +232,8 @@ class MeantLine {
     if (!count) return;
     int later = best_ ? *count - least_ - int(place.endsBlock && !hasNames_) : -1;  // the last one is its own
     // Of those that differ as much, the one with which more brackets and values have what belongs to them.
-    if (best_ && (place.isIts || place.endsBlock) && !own_.empty() && std::abs(later) < (hasNames_ ? 3 : 5)) {
+    if (best_ && (place.isIts || place.endsBlock) && !own_.empty() && part != Trim(lines_[*best_].text) &&
+        std::abs(later) < (hasNames_ ? 3 : 5)) {
       const int faults = CountWith(place.at) - CountWith(*best_);
       if (faults != 0) later = faults;
     }

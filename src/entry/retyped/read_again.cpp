@@ -193,7 +193,8 @@ class BothReadings {
   }
   bool TakesInNext() const {  // which didn't stand below it before
     const auto holds = [](const Node* head, const Node* next) { return head && next && next->IsInside(head); };
-    return holds(row, now.lines[change.line + 1].row) && !holds(wasRow, was.lines[change.line + 1].row);
+    return !AreMarks(text, change.language) && holds(row, now.lines[change.line + 1].row) &&
+           !holds(wasRow, was.lines[change.line + 1].row);
   }
   // Its blanks can say that the next line stands below it, as does a former line that was no whole statement either:
   // "fi (a > 3)".
