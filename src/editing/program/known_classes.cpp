@@ -74,7 +74,8 @@ void AddOtherName(const Node* node, int language, Classes& classes) {
   } else if (name == "typedef") {
     for (const std::string& each : SplitAtCommas(head)) classes.meant[std::string(LastName(each))] = head;
   } else if (IsClassNode(node)) {
-    classes.meant[SplitAtDoubleSpace(head).tail] = name;
+    for (const std::string& each : SplitAtCommas(SplitAtDoubleSpace(head).tail))  // "typedef struct  BOX, *LPBOX"
+      classes.meant[std::string(LastName(each))] = name;
   } else if (IsLeafNode(node)) {
     classes.meant[name] = head;
   }

@@ -257,7 +257,8 @@ void Namesakes::AddTaken(Node* row, std::string_view text, const std::vector<Nam
       all_.push_back({Namesake::Variable, true, 0, row, use.begin, {row}, isTitle});
       continue;
     }
-    const bool isNew = !IsLeafNode(row) && IsTypedef(row) && Trim(text.substr(use.end)).empty();
+    static const Regex kLastOfType("^ *(,|$)");  // "typedef struct  Box, *BoxRef"
+    const bool isNew = !IsLeafNode(row) && IsTypedef(row) && kLastOfType.Matches(text.substr(use.end));
     if (!isTitle && (isNew || IsAlias(row, text, use))) {
       all_.push_back({Namesake::Type, false, 0, row, use.begin, {AncestorWhere(row->Parent(), IsAroundNames)}, false});
       continue;

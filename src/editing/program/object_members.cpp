@@ -206,7 +206,8 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   // "this" is the class itself, or another one. Casts, "new" and the name of a class tell which class it is.
   if (name == "this" || name == "self" || name == "static") return Meaning::Another;
   if (const std::string_view type = TypeOfCast(object); !type.empty() && HasTypes(language))
-    return NamesOneOf(types, type, language) ? Meaning::It : Meaning::Another;
+    return NamesOneOf(types, WithMeanings(user, std::string(type), false, language), language) ? Meaning::It
+                                                                                               : Meaning::Another;
   if (name == "new" && IsRubyLanguage(language))
     return types.Has(GetEnclosingClassNode(user)) ? Meaning::It : Meaning::Another;
   if (name.empty() || IsDigit(name[0]))  // "[1, 2].count", but "{each.id: each for each in list}[3].count"
