@@ -124,7 +124,7 @@ Statement OpenFunctionValue(const Node* node, std::string text) {
     next = part->NextSibling();
   }
   const bool isElement = HoldsMembersOrItems(owner);
-  const std::string_view behind = next ? std::string_view(next->rec.name) : "";
+  const std::string behind = !next ? "" : HoldsSourceLines(next) ? SourceBody(next) : next->rec.name;
   const bool goesOn = behind.starts_with('.') && !behind.starts_with("...");  // "}).catch(e => {", but not "...rest"
   if (isElement && !goesOn) end += next && !end.ends_with(',') ? "," : "";
   if (!isElement && !goesOn && !IsRubyLanguage(GetTreeLanguage(node))) end += ';';
