@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/block_words.h"
+#include "base/language_facts.h"
 #include "base/query_words.h"
 #include "base/text.h"
 #include "outline/declarations.h"
@@ -90,7 +91,7 @@ bool GoesOn(const Node* node) {
   if (!IsFuncOrVirtualNode(node) || !IsProgrammingLanguage(language)) return false;
   const TKeywordCode code = KeywordOf(node);
   if (IsPerlLanguage(language) && (code == kwOr || (code == kwContinue && node->HasChildren()))) return true;
-  return IsCalledOnOperand(node);
+  return IsCalledOnOperand(node) && !(HasBraces(language) && IsLoopNode(before));  // which has no value
 }
 
 Node* LastBranchBehind(Node* last) {
