@@ -37,7 +37,8 @@ bool SetsName(const Node* node, const std::string& name) {
 // "int x", "int x, y = 0"
 bool LeavesUnset(const Node* node, const std::string& name) {
   const std::vector<DeclaredName> variables = VariablesOf(node);
-  return !variables[0].type.empty() && (variables.back().name != name || Trim(variables.back().value).empty());
+  const auto hasValue = [&](const DeclaredName& each) { return each.name == name && !Trim(each.value).empty(); };
+  return !variables[0].type.empty() && std::ranges::none_of(variables, hasValue);
 }
 
 // Whether all ways through the statements give the variable a value.
@@ -103,6 +104,8 @@ bool Changes(const Node* node, const std::string& name, int language) {
   const std::string part = name + (IsPhpLanguage(language) ? "[" : ".");  // which others get with their copy
   const bool isCopied = (CopiesRecords | IsPhpLanguage)(language);
   if (IsOutOrInOutNode(node) && isCopied && node->rec.name.starts_with(part)) return true;
+  const size_t index = node->rec.name.find('[');  // "all[n++]"
+  if (index != std::string::npos && AssignsName(node->rec.name.substr(index), name, language)) return true;
   if (IsOutOrInOutNode(node) && !IsArgumentNode(node) && SetsName(node, name)) {
     return !GetNodeHeadText(node).starts_with('[');
   }
@@ -271,8 +274,9 @@ class Extraction {
     const bool isBound = Any(statements_, [&](const Node* node) { return IsForConstructor(node, function_); });
     const bool isAtTop = !function_->Parent() && DeclaresAtTop(language_);
     const bool staysHere = isAtTop || isBound || mayLackValue_ || KeepsAddress() || AsksSizeOfArray() ||
-                           AsksForThis() || IsInMacro() || HoldsDefinition() || HoldsJump() || HoldsWait() ||
-                           TakesPerlList() || LosesPerlList() || IsOfFunctionValue() || StandsInKeptLines();
+                           AsksForThis() || AsksForArguments() || IsInMacro() || HoldsDefinition() || HoldsJump() ||
+                           PartsLabel() || HoldsWait() || TakesPerlList() || LosesPerlList() || IsOfFunctionValue() ||
+                           StandsInKeptLines();
     if (IsCppLanguage(language_)) TakeObjectsThemselves(plan_, statements_);
     const bool givesBoth = plan_.returns && !plan_.results.empty();
     plan_.isPossible = !staysHere && hasReturn == plan_.returns && !givesBoth && CanGive(plan_, language_);
@@ -401,6 +405,14 @@ class Extraction {
     return IsJavaScriptLanguage(language_) && !IsClassNode(MemberOwner(function_)) && Mention(statements_, "this");
   }
 
+  // The new function would have other ones.
+  bool AsksForArguments() const {
+    static const Regex kOfPhp(R"(\bfunc_(get_args?|num_args)\b)");
+    return (IsJavaScriptLanguage(language_) && Mention(statements_, "arguments")) ||
+           (IsPhpLanguage(language_) &&
+            Any(statements_, [](const Node* node) { return kOfPhp.Matches(SourceOfRow(node)); }));
+  }
+
   // What belongs to a class, a list, a "switch" or to the whole file, or is a function itself.
   bool HoldsDefinition() const {
     constexpr KeywordSet kOfFile{kwFrom, kwImport, kwInclude, kwPackage, kwRequire, kwUse, kwUsing},
@@ -426,6 +438,15 @@ class Extraction {
       const std::string line = IsBasicLanguage(language_) ? node->rec.name + " " + GetNodeHeadText(node) : "";
       const bool isJump = (IsFuncNode(node) && kJumps(KeywordOf(node))) || kOfLoop.Matches(line);
       return kOfFunction.Matches(line) || (isJump && !StaysInside(statements_, node));
+    });
+  }
+
+  // "goto end" and "end:" stay in one function.
+  bool PartsLabel() const {
+    return FindBelow(function_, [&](const Node* jump) {
+      if (!FunctionNamed{"goto"}(jump)) return false;
+      const std::string label = std::string(Trim(GetNodeHeadText(jump))) + ":";
+      return Any(statements_, [&](const Node* node) { return node == jump; }) != Any(statements_, NodeNamed{label});
     });
   }
 
