@@ -275,7 +275,8 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
 void TakeFurtherOut(TypedSource& lines, size_t at, const std::string& former) {
   const size_t column = BlanksOf(former), deep = at + 1 < lines.size() ? BlanksOf(lines[at + 1].text) : 0;
   const auto isHead = [](const std::string& line) {
-    return IsBlockWord(FirstWordOf(Trim(line)), kPython) ||  // without its colon, too
+    const std::string word(FirstWordOf(Trim(line)));  // without its colon, too
+    return IsBlockWord(word, kPython) || IsDeclaringWord(word, kPython) || word == "match" ||
            std::ranges::any_of(SplitIntoLines(line, kPython), &SourceLine::opensBlock);
   };
   if (deep <= column || !isHead(former) || isHead(lines[at].text)) return;
@@ -361,7 +362,7 @@ void KeepOtherLines(const BothReadings& both, const Node* read, const Node* row)
   const size_t changed = both.change.line;
   const bool isLater = both.was.AreOfOneRow(changed - 1, changed);
   if (!(isLater || both.was.AreOfOneRow(changed, changed + 1)) || !both.row || !read || SaysSame(read, row)) return;
-  if (HoldsSourceLines(row) || HoldsSourceLines(read) || HoldsSourceLines(both.row)) return;
+  if (HoldsSourceLines(row) || HoldsSourceLines(read) || HoldsSourceLines(both.row) || row->text.empty()) return;
   if (isLater && both.row->title == read->title) SetNodeTitle(both.row, row->title);
   const auto inRow = [](std::string_view each) { return Trim(each.substr(0, each.find_last_not_of("; ") + 1)); };
   std::string text = row->text;
