@@ -169,9 +169,16 @@ class MeantLine {
     bool isIts, endsBlock, isNear;  // the row's own one, the end of its block, that of a neighbour
   };
 
+  // The line stands there already, and nothing lacks it.
+  bool IsSaid(const Place& place) const {
+    const Node* const of = was_.lines[place.at].row;
+    return (place.endsBlock && (line_.size() > 1 || CountFaults(lines_, language_, true) == 0)) ||
+           (of && read_->IsInside(of) && !said_.empty() && Contains(line_, said_));
+  }
+
   // How little the part of the line there is like what is typed; nothing where that can't mean it.
   std::optional<int> Measure(const Place& place, const std::string& part) const {
-    if (part.empty() || (part == line_ && !place.isIts && !(place.endsBlock && line_.size() > 1))) return {};
+    if (part.empty() || (part == line_ && !place.isIts && !IsSaid(place))) return {};
     const std::string_view text = Trim(lines_[place.at].text);
     const bool isOfRow = was_.lines[place.at].row == read_, isOwn = place.isIts || place.endsBlock;
     const bool lacksWord = isOfRow && part.size() > 2 && !NamesOf(part).empty() && !Contains(line_, "\n") &&
@@ -179,7 +186,8 @@ class MeantLine {
                            (line_.starts_with(part.substr(0, 2)) || line_.ends_with(part)),
                isSlip = lacksWord || IsSlipOf(part, line_) ||  // the first "SELECT", whatever it asks
                         (language_ == kSQL && FirstWordOf(part) == FirstWordOf(line_));
-    if (HoldsNames(part) != hasNames_ && !(place.isIts && isSlip && Contains("09", part.substr(0, 1))))  // for "()"
+    if (HoldsNames(part) != hasNames_ &&
+        !(place.isIts && isSlip && (line_.ends_with(part) || Contains("09", part.substr(0, 1)))))  // for "';", "()"
       return {};
     const bool isRemark = line_.find_first_of("*/") != line_.npos;  // "*/"
     if (!hasNames_ && isRemark != (part.find_first_of("*/") != part.npos)) return {};
@@ -209,19 +217,20 @@ class MeantLine {
     const bool isSwapped =  // "naems" or "Names", not "name", by "names"
         isSlip && hasNames_ && (std::ranges::is_permutation(part, line_) || EqualsNoCase(part, line_));
     const bool hasSameNames = NamesOf(part) == NamesOf(line_);
-    const bool hasSlip = isMended || isSwapped || (others == 1 && unknown > 0);
+    const bool lacksSign = hasNames_ && part != line_ && line_.starts_with(part) &&
+                           std::ranges::none_of(line_.substr(part.size()), IsPartOfName);  // "a" over "a,"
+    const bool hasSlip = isMended || isSwapped || lacksSign || (others == 1 && unknown > 0);
     int count = part == line_ ? 2  // typed once more, unless another line has a slip that is mended so
                 : isSwapped   ? -1
                 : lacksWord   ? 1 + differs / 4
                 : isSlip      ? std::min(differs, 2)
-                : hasForm     ? 2 + 2 * others
+                : hasForm     ? 2 + 2 * others + int(!IsAlike(part, line_))
                               : differs + 2;
     count += 4 * int(isOtherTag) + (isOfRow ? 0 : isOwn ? 2 : place.isNear ? 5 : 8);
     count +=
         !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn && !hasSameNames) - 2 * int(isMended);
     count -= int(hasSameNames) * (wasTorn && !isTorn_ ? 3 : 1);  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
-    count -=
-        2 * int(hasNames_ && part != line_ && line_.starts_with(part) && Contains(",;", line_.substr(part.size())));
+    count -= 2 * int(lacksSign);
     count -= int(others == 1 && unknown > 0);  // "server: 2" rather than "serves: 4" by "serves: 2"
     count += 2 * int(isThere_ && part != line_ && !hasSlip);
     return count - int(!holdsLines_ && !said_.empty() && Contains(part, said_));
@@ -278,7 +287,7 @@ class MeantLine {
   const int language_;
   const bool holdsLines_;  // the row
   const bool isMark_ = AreMarks(line_, language_),
-             hasNames_ = HoldsNames(line_) || line_.ends_with(" {"),  // "(() => {"
+             hasNames_ = HoldsNames(line_) || line_.ends_with("=> {"),  // "(() => {"
       isTorn_ = IsTorn(line_, language_);
   const std::vector<std::string> code_ = CodeOf(line_, language_);
   const size_t faults_ = CountFaults({{.text = line_}}, language_);
