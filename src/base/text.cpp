@@ -123,6 +123,10 @@ std::string Join(const std::vector<std::string>& parts, std::string_view separat
   return result;
 }
 
+std::string Joined(std::string_view left, std::string_view right) {
+  return std::string(left).append(left.empty() || right.empty() ? "" : " ").append(right);
+}
+
 std::vector<std::string> Lines(std::string_view text) {
   if (text.empty()) return {};
   if (text.ends_with('\n')) text.remove_suffix(1);

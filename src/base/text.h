@@ -31,7 +31,8 @@ std::string Repeat(std::string_view unit, size_t count);
 
 std::vector<std::string> Split(std::string_view text, std::string_view separator);
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);
-std::vector<std::string> Lines(std::string_view text);  // a last line break opens no further line
+std::string Joined(std::string_view left, std::string_view right);  // with a blank between them where there are two
+std::vector<std::string> Lines(std::string_view text);              // a last line break opens no further line
 
 // The text before and behind the first separator; the second is empty without one.
 struct TextPair {

@@ -17,7 +17,7 @@ std::string ConvertBases(LineConverter& c, std::string_view text) {
   for (const std::string& item : SplitAtCommas(text)) {
     const size_t split = scan::FindTypeNameSplit(item);
     const std::string name = split == npos ? item : scan::Tail(item, split);
-    names = scan::Joined(names, name);
+    names = Joined(names, name);
     std::string type = scan::RemoveWord("public", split == npos ? "" : scan::Head(item, split)), access;
     if (type.empty()) continue;
     for (const std::string_view word : {"private", "protected"}) {

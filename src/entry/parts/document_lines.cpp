@@ -97,7 +97,7 @@ static std::vector<std::string> SplitFields(std::string_view text) {
     const bool isInterface = HasWord(kWordsOfFields, field.substr(0, field.find(' ')));
     const bool isWhole = !isInterface && !isValue && Contains(field, " ");
     if (field.empty() || HasWord(kWordsOfFields, word) || isWhole) fields.emplace_back();
-    fields.back() = scan::Joined(fields.back(), word);
+    fields.back() = Joined(fields.back(), word);
   }
   return fields;
 }

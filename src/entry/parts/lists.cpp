@@ -159,7 +159,7 @@ std::string LineConverter::ConvertParameters(std::string_view text, TNodeSigns s
       std::string group;
       for (const std::string_view each : scan::ItemsFromEnd(std::string_view(parameter.text).substr(0, colon), ",")) {
         take(std::string(each) + parameter.text.substr(colon));
-        group = scan::Joined(each, group);
+        group = Joined(each, group);
       }
       names.push_back(std::move(group));
       continue;
@@ -176,7 +176,7 @@ std::string LineConverter::ConvertDeclarators(std::string_view text, std::string
   std::string names;
   for (const std::string_view item : scan::ItemsFromEnd(text, ",")) {
     names.insert(0, scan::StripInitializer(item) + (names.empty() ? "" : ", "));
-    if (item.find_first_of("=(") != npos) Record(scan::Joined(type, item), nkOut);
+    if (item.find_first_of("=(") != npos) Record(Joined(type, item), nkOut);
   }
   return names;
 }

@@ -28,8 +28,8 @@ TypedName SplitType(std::string_view head) {
   return parts;
 }
 
-std::string Joined(const LineConverter& c, std::string_view name, std::string_view arguments, std::string_view type) {
-  return WithText(scan::Joined(scan::Joined(name, arguments), c.templateText), type);
+std::string RowText(const LineConverter& c, std::string_view name, std::string_view arguments, std::string_view type) {
+  return WithText(Joined(Joined(name, arguments), c.templateText), type);
 }
 
 // The list of a line, "(x)" or the "[x]" of a new array, and what stands around it.
@@ -107,7 +107,7 @@ TypedName SplitHead(const LineConverter& c, const Group& group) {
   if (c.Is(IsCppLanguage)) {
     const size_t arrow = Contains(parts.type, "auto") ? std::min(behind.find("->"), behind.size()) : behind.size();
     for (const std::string& word : Split(behind.substr(0, arrow), " ")) {
-      if (HasWord(" final noexcept override ", word)) parts.type = scan::Joined(parts.type, word);
+      if (HasWord(" final noexcept override ", word)) parts.type = Joined(parts.type, word);
     }
     if (arrow < behind.size()) parts.type.append(" ").append(behind.substr(arrow));
   }
@@ -127,7 +127,7 @@ Step TakeDefinition(LineConverter& c, const Group& group) {
   // "($$)" and "($x, $y = 2)" say more than names do.
   if (c.Is(IsPerlLanguage) && (inner.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(inner, "=")))
     return c.Finish(parts.name + " // (" + inner + ")");
-  return c.Finish(Joined(c, parts.name, c.ConvertParameters(inner, nsArgument, !c.has.object), parts.type));
+  return c.Finish(RowText(c, parts.name, c.ConvertParameters(inner, nsArgument, !c.has.object), parts.type));
 }
 
 // "inc(x)" is "x++", "dec(x, 2)" is "x -= 2".
@@ -154,7 +154,7 @@ Step TakeCall(LineConverter& c, const Group& group) {
   if (value.isWhole || !parts.type.empty() || c.has.isVoid) {  // f(x)
     const std::string arguments =
         HoldsTypes(group.inner) ? c.ConvertParameters(group.inner, nsArgument, true) : group.inner;
-    return c.Finish(Joined(c, parts.name, arguments, c.createsArray ? "[  ]" : parts.type));
+    return c.Finish(RowText(c, parts.name, arguments, c.createsArray ? "[  ]" : parts.type));
   }
   if (!value.group.empty() && LeavesPlace(value.rest, c.language)) {
     // "f(g(x))": what is called in the arguments comes first, and the call that takes its value is left open.
@@ -208,7 +208,7 @@ Step TakeGroup(LineConverter& c) {
   if (group.inner.empty()) {                                                         // f()
     if (!c.createsArray) c.has.routine = true;
     const TypedName parts = SplitHead(c, group);
-    return c.Finish(Joined(c, parts.name, "", parts.type));
+    return c.Finish(RowText(c, parts.name, "", parts.type));
   }
   if (c.Is(IsCppFamilyLanguage) && c.state.isCall && !c.opensBlock && hasType && !c.IsKeyword(group.head) &&
       !HoldsTypes(group.inner) && !IsBuiltinTypeName(group.inner, c.language)) {

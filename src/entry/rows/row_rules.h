@@ -87,7 +87,6 @@ Declared FunctionPointerOf(const StatementTerms& terms);  // "int (*show)(int) =
 void AddDeclared(const TypedStatement& s, const Declared& member);
 // The signs of the words in front, and what stands behind these.
 std::pair<uint32_t, std::string> TakeSigns(std::string_view words, int language, uint32_t leftOut = 0);
-using scan::Joined;
 std::string WithoutGap(std::string_view type);  // "char *" as "char*"
 // "= 5" behind a name: where it begins, and "  5", as the text of a row has it. Without a value the end, and nothing.
 struct GivenValue {

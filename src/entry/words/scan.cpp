@@ -57,9 +57,6 @@ static std::string_view WithoutBrace(std::string_view head) {
 
 std::string StripInitializer(std::string_view text) { return Head(text, text.find_first_of("=(")); }
 
-std::string Joined(std::string_view left, std::string_view right) {
-  return std::string(left).append(left.empty() || right.empty() ? "" : " ").append(right);
-}
 std::string RemoveWord(std::string_view word, std::string_view text) {
   const TextPair parts = SplitAt(text, word);
   return Joined(TrimRight(parts.before), TrimLeft(parts.after));

@@ -22,7 +22,6 @@ std::vector<std::string_view> ItemsFromEnd(std::string_view list, std::string_vi
 size_t FindTypeNameSplit(std::string_view text, char sign = ' ');
 
 std::string StripInitializer(std::string_view text);                   // "int x = 5" gives "int x"
-std::string Joined(std::string_view left, std::string_view right);     // with a blank between them where there are two
 std::string RemoveWord(std::string_view word, std::string_view text);  // with the blanks around it
 std::string ParenthesizeCondition(std::string_view text);              // "a" gives "(a)"
 std::string UnwrapCondition(std::string_view text);                    // "(a) {" gives "a"

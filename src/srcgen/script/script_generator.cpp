@@ -53,10 +53,6 @@ TypeAndName SplitAtModifier(const std::string& arguments) {
   return parts;
 }
 
-std::string JoinLines(std::string_view left, std::string_view right) {
-  return std::string(left).append(left.empty() || right.empty() ? "" : " ").append(right);
-}
-
 // A here-document: a data node "<<END" names it and the statement behind that node uses it. Its lines follow that
 // statement, the last of them being "END". Empty for any other statement.
 std::string HereDocumentBehind(const GenerationRun& run, const Node* statement) {
@@ -530,7 +526,7 @@ std::string ScriptGenerator::MakeCondition(GenerationRun& run, Node* node) const
   std::string_view behind = SplitAt(node->rec.name, " ").after;
   if (node->rec.name.starts_with("else if")) behind.remove_prefix(2);
   const std::string titled = head.empty() ? ConditionInTitle(node) : std::string(TrimLeft(behind));
-  const std::string condition = JoinLines(titled, TranslateExpression(run, head, node));
+  const std::string condition = Joined(titled, TranslateExpression(run, head, node));
   std::vector<Node*> arguments = ArgumentChildren(node);
   const bool isLoop = KeywordSet{kwFor, kwForEach}(run.KeywordOf(node));
   // "i = 0", "i < 3" and "i++" below the loop
@@ -544,5 +540,5 @@ std::string ScriptGenerator::MakeCondition(GenerationRun& run, Node* node) const
     variable = MakeDataStatement(run, arguments.front(), DataUse::Inline);
     arguments.erase(arguments.begin());
   }
-  return JoinLoop(variable, JoinLines(condition, MakeArgumentList(run, arguments, ArgumentUse::Values)));
+  return JoinLoop(variable, Joined(condition, MakeArgumentList(run, arguments, ArgumentUse::Values)));
 }
