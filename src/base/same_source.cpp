@@ -108,17 +108,14 @@ struct PageWords {
 
   PageWords(std::string_view page, int language) {
     const std::vector<SourceToken> tokens = ScanSource(page, language);
-    const auto textAt = [&](size_t at) {
-      return at < tokens.size() ? page.substr(tokens[at].begin, tokens[at].end - tokens[at].begin) : "";
-    };
     // Around a single statement a script may have braces or not; its own lines are compared by the rules of its
     // language.
     const std::string_view optional = IsXmlLanguage(language) ? " ; " : " ; { } ";
     for (size_t at = 0; at < tokens.size(); ++at) {
-      const std::string_view text = textAt(at);
+      const std::string_view text = TextAt(page, tokens, at);
       if (tokens[at].isComment) {
         AddRemark(comment, text, language);
-      } else if (!HasWord(optional, text) && !(text == "/" && textAt(at + 1) == ">")) {
+      } else if (!HasWord(optional, text) && !(text == "/" && TextAt(page, tokens, at + 1) == ">")) {
         code.push_back(text);
       }
     }

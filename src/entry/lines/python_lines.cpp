@@ -6,6 +6,7 @@
 
 #include "base/block_words.h"
 #include "base/modifiers.h"
+#include "base/text_fields.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
 
@@ -73,7 +74,7 @@ class PythonReader : public LineReader {
     if (at == 0 && begin_ > 0) return begin_;
     if (at == Count()) return 0;
     const size_t begin = tokens_[at].begin, start = begin == 0 ? 0 : source_.rfind('\n', begin - 1) + 1;
-    return WidthOf(source_.substr(start, begin - start));
+    return int(ExpandTabs(source_.substr(start, begin - start)).size());
   }
   int LevelOf(size_t first) const override {
     const int column = ColumnOf(first);
@@ -184,12 +185,6 @@ const LineSplitter SplitPython = [](std::string_view source, int language, bool)
   PythonBlocks blocks;
   return SplitPiece(source, language, 0, blocks);
 };
-
-int WidthOf(std::string_view blanks) {
-  int column = 0;
-  for (const char c : blanks) column = c == '\t' ? column / 8 * 8 + 8 : column + 1;
-  return column;
-}
 
 std::vector<SourceLine> SplitPiece(std::string_view piece, int language, size_t depth, PythonBlocks& blocks) {
   return PythonReader(piece, language, depth, blocks).Run();

@@ -16,8 +16,6 @@ struct PythonBlocks {
   bool opensBlock = false;
 };
 
-int WidthOf(std::string_view blanks);  // in columns, with tabs
-
 // The lines of a piece that is pasted within so many blocks, which its levels count, too. Where these are not those
 // that the last piece left open, nobody knows their columns, and the lines of the piece have to tell them.
 std::vector<SourceLine> SplitPiece(std::string_view piece, int language, size_t depth, PythonBlocks& blocks);

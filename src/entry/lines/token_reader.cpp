@@ -10,16 +10,13 @@
 static std::vector<SourceToken> TokensOfSource(std::string_view source, int language) {
   std::vector<SourceToken> tokens = ScanSource(source, language);
   if (!IsCppFamilyLanguage(language)) return tokens;
-  const auto textOf = [&](size_t at) {
-    return at < tokens.size() ? source.substr(tokens[at].begin, tokens[at].end - tokens[at].begin) : std::string_view();
-  };
   size_t count = 0;
   for (size_t at = 0; at < tokens.size(); ++at) {
-    const std::string_view sign = textOf(at + 1), behind = textOf(at + 2);
+    const std::string_view sign = TextAt(source, tokens, at + 1), behind = TextAt(source, tokens, at + 2);
     const bool isPair = (sign == "(" && behind == ")") || (sign == "[" && behind == "]");
     const bool isSign =
         !sign.empty() && !tokens[at + 1].isComment && !IsPartOfName(sign[0]) && !HasWord(" ( ) ; { } ", sign);
-    const size_t last = textOf(at) != "operator" ? at : isPair ? at + 2 : at + isSign;
+    const size_t last = TextAt(source, tokens, at) != "operator" ? at : isPair ? at + 2 : at + isSign;
     tokens[count] = tokens[at];
     tokens[count++].end = tokens[last].end;
     at = last;

@@ -18,10 +18,7 @@ class TokenReader {
  protected:
   bool Is(LanguageSet languages) const { return languages(language_); }
   size_t Count() const { return tokens_.size(); }
-  // Empty behind the last one, so that nobody has to ask for the source's end first.
-  std::string_view Text(size_t at) const {
-    return at < Count() ? source_.substr(tokens_[at].begin, tokens_[at].end - tokens_[at].begin) : std::string_view();
-  }
+  std::string_view Text(size_t at) const { return TextAt(source_, tokens_, at); }
   static bool IsOpening(std::string_view text) { return text == "(" || text == "[" || text == "{"; }
   static bool IsClosing(std::string_view text) { return text == ")" || text == "]" || text == "}"; }
   static bool IsSign(std::string_view text) {  // and no word; nothing at all is one, too

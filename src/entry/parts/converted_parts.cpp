@@ -15,6 +15,7 @@
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "srcgen/name_lookup.h"
 
 ConvertedLine ConvertAt(LinePlace at, std::string_view typed, const EntryState& state) {
@@ -40,9 +41,8 @@ ConvertedLine ConvertAt(LinePlace at, std::string_view typed, const EntryState& 
   const LookupPlace place{at.anchor, owner};
   context.isDeclared = [&](std::string_view name) { return !GetTypeOfName(place, name, true).empty(); };
   context.isLeafName = [&](std::string_view name) {
-    const Node* node = at.anchor->Owner().Root();
-    while (node && !(IsLeafNode(node) && EqualsNoCase(node->rec.name, name))) node = node->Next();
-    return node != nullptr;
+    const auto isIt = [&](const Node* node) { return IsLeafNode(node) && EqualsNoCase(node->rec.name, name); };
+    return FindBelow(at.anchor->Owner().Root(), isIt) != nullptr;
   };
   return ConvertLine(typed, before, context);
 }

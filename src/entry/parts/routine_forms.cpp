@@ -5,23 +5,21 @@
 #include "base/words.h"
 #include "entry/parts/expressions.h"
 #include "entry/parts/line_converter.h"
+#include "outline/names.h"
 #include "outline/text_scan.h"
 
 namespace {
 
-struct TypedName {
-  std::string type, name;
-};
-TypedName SplitType(std::string_view head) {
+DeclaredName SplitType(std::string_view head) {
   // "operator int" gives an int.
   if (const size_t word = head.rfind("operator "); word != npos && (word == 0 || head[word - 1] == ' ')) {
     const std::string_view type = head.substr(word + 9);
-    if (scan::IsIdentifier(type)) return {scan::Head(head, word), "operator_" + std::string(type)};
+    if (scan::IsIdentifier(type)) return {"operator_" + std::string(type), scan::Head(head, word)};
   }
   const size_t split = scan::FindTypeNameSplit(head);
   const bool isCallOperator = head.ends_with(" operator()");
-  if (split == npos || (Contains(head.substr(split), "(") && !isCallOperator)) return {"", std::string(head)};
-  TypedName parts{scan::Head(head, split), scan::Tail(head, split)};
+  if (split == npos || (Contains(head.substr(split), "(") && !isCallOperator)) return {std::string(head), ""};
+  DeclaredName parts{scan::Tail(head, split), scan::Head(head, split)};
   const size_t marks = std::min(parts.name.find_first_not_of("*&"), parts.name.size());
   parts.type.append(parts.name, 0, marks);
   parts.name.erase(0, marks);
@@ -98,8 +96,8 @@ void ReadBehind(LineConverter& c, const Group& group) {
 }
 
 // What says more about a routine behind its parameters: "-> int", ": int" and "override".
-TypedName SplitHead(const LineConverter& c, const Group& group) {
-  TypedName parts = SplitType(group.head);
+DeclaredName SplitHead(const LineConverter& c, const Group& group) {
+  DeclaredName parts = SplitType(group.head);
   std::string_view behind = group.behind;
   if (c.Is(IsPythonLanguage) && behind.starts_with("->")) parts.type = behind;
   if (c.Is(IsPhpLanguage) && behind.starts_with(':')) parts.type = Trim(behind.substr(1));
@@ -119,7 +117,7 @@ TypedName SplitHead(const LineConverter& c, const Group& group) {
 // "int add(int a, int b)"
 Step TakeDefinition(LineConverter& c, const Group& group) {
   if (!c.has.definition && c.state.isCall) return Step::Next;
-  const TypedName parts = SplitHead(c, group);
+  const DeclaredName parts = SplitHead(c, group);
   const std::string& inner = group.inner;
   const bool isCatch = group.head.starts_with("catch");
   if (c.IsKeyword(group.head) && parts.type.empty() && !c.IsCall(inner) && !isCatch) return Step::Next;
@@ -149,7 +147,7 @@ Step TakeIncrement(LineConverter& c, const Group& group) {
 Step TakeCall(LineConverter& c, const Group& group) {
   c.state.SetKind(c.has.abstract ? nkVirtual : c.has.object ? nkClass : nkFunc);
   if (c.Is(IsPascalLanguage) && TakeIncrement(c, group) == Step::Finish) return Step::Finish;
-  const TypedName parts = SplitType(group.head);
+  const DeclaredName parts = SplitType(group.head);
   const CallHead value = ParseCallHead(group.inner, c.language);
   if (value.isWhole || !parts.type.empty() || c.has.isVoid) {  // f(x)
     const std::string arguments =
@@ -207,7 +205,7 @@ Step TakeGroup(LineConverter& c) {
   if (c.createsArray && !group.behind.empty()) return c.Done(c.ConvertNew(c.line));  // new int[] {1, 2}
   if (group.inner.empty()) {                                                         // f()
     if (!c.createsArray) c.has.routine = true;
-    const TypedName parts = SplitHead(c, group);
+    const DeclaredName parts = SplitHead(c, group);
     return c.Finish(RowText(c, parts.name, "", parts.type));
   }
   if (c.Is(IsCppFamilyLanguage) && c.state.isCall && !c.opensBlock && hasType && !c.IsKeyword(group.head) &&

@@ -7,6 +7,7 @@
 #include "base/language_facts.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -129,10 +130,7 @@ NodeLine DeclaredAs(std::string_view item, std::string_view type, const EntrySta
 }
 
 // The object of a call, whose class names it: "p.move" is "Point.move" behind "p", "a[0].move" behind "a // [0]".
-struct CalledObject {
-  std::string name, type;
-};
-CalledObject FindCalledObject(const LookupPlace& place, std::string_view target, int language) {
+DeclaredName FindCalledObject(const LookupPlace& place, std::string_view target, int language) {
   const auto find = [&](std::string_view self) {
     const std::string_view text = target.substr(self.size());
     std::string_view name = ExtractMemberAccessObject(text, false, language).object;
@@ -141,10 +139,10 @@ CalledObject FindCalledObject(const LookupPlace& place, std::string_view target,
     const size_t index = name.find('[');
     std::string type = isWanted ? GetTypeOfName(place, name.substr(0, index), true) : "";
     if (index != npos) type = type.ends_with(']') ? TrimRight(type.substr(0, type.rfind('['))) : "";
-    return CalledObject{std::string(self).append(name), std::move(type)};
+    return DeclaredName{std::string(self).append(name), std::move(type)};
   };
   constexpr std::string_view kSelf = "this->";
-  CalledObject called = target.starts_with(kSelf) ? find(kSelf) : CalledObject();  // "this->p.move"
+  DeclaredName called = target.starts_with(kSelf) ? find(kSelf) : DeclaredName();  // "this->p.move"
   if (called.type.empty()) called = find("");
   if (Contains(called.type, "[")) called.type.clear();  // an array has no methods
   return called;
@@ -226,7 +224,7 @@ Node* DeconstructTypedCall(LinePlace at, const NodeLine& call, EntryState choice
     insertValue(value);
     value = {};
   } else if (!choice.leaf) {
-    const CalledObject called = FindCalledObject(lookup, target, language);
+    const DeclaredName called = FindCalledObject(lookup, target, language);
     if (!called.type.empty()) {  // the object stands before its call
       insertValue(called.name);
       target.replace(0, called.name.size(), called.type);
