@@ -1,4 +1,4 @@
-#include "entry/parts/typed_calls.h"
+#include "entry/parts/typed_item.h"
 
 #include "document_fixture.h"
 #include "entry/retyped/corrected_row.h"

@@ -96,8 +96,7 @@ TypedText Numbered(TypedText typed, size_t number, size_t count) {
   if (count == 1) return typed;
   std::string& text = typed.item.text;
   const size_t name = IsTitle(typed.form) ? SplitNodeLine(text).title.size() : text.find_first_of("\"'(=");
-  const size_t end = std::min(name, text.size());
-  text.replace(0, end, ReplaceAll(text.substr(0, end), "%d", std::to_string(number)));
+  text.replace(0, name, ReplaceAll(text.substr(0, name), "%d", std::to_string(number)));
   return typed;
 }
 

@@ -7,7 +7,6 @@
 #include "base/language_facts.h"
 #include "base/text.h"
 #include "base/words.h"
-#include "entry/parts/typed_calls.h"
 #include "entry/parts/typed_item.h"
 #include "entry/rows/written_rows.h"
 #include "entry/words/scan.h"

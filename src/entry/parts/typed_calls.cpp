@@ -1,5 +1,3 @@
-#include "entry/parts/typed_calls.h"
-
 #include <algorithm>
 #include <utility>
 #include <vector>
@@ -7,6 +5,7 @@
 #include "base/language_facts.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "entry/parts/typed_item.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
