@@ -118,10 +118,6 @@ Step TakeCompilerDirective(LineConverter& c) {
   return c.Statement(word == "undef" ? "$undef " + value : WithText("$" + word, value));
 }
 
-Step TakeFilteredCatch(LineConverter& c) {
-  return Contains(c.line, "when ") ? c.Statement("catch // " + scan::Tail(c.line, 5)) : Step::Next;
-}
-
 Step TakeAwaited(LineConverter& c) {
   if (!StartsWithNoCase(c.line, "await foreach (") && !StartsWithNoCase(c.line, "await using (")) return Step::Next;
   SplitBehind(c);
@@ -193,8 +189,9 @@ constexpr struct {
   LanguageSet languages;
   std::string_view word;
   Step (*take)(LineConverter&);
+  std::string_view behind = "";  // where it has to hold this, too
 } kWords[] = {
-    {IsCSharpLanguage, "catch", TakeFilteredCatch},
+    {IsCSharpLanguage, "catch", nullptr, "when "},
     {IsCSharpLanguage, "await ", TakeAwaited},
     {kAnyLanguage, "call ", nullptr},
     {kAnyLanguage, "else", TakeElseOfSwitch},
@@ -217,7 +214,7 @@ constexpr struct {
 
 Step TakeFirstWord(LineConverter& c) {
   for (const auto& row : kWords) {
-    if (!c.Is(row.languages) || !StartsWithNoCase(c.line, row.word)) continue;
+    if (!c.Is(row.languages) || !StartsWithNoCase(c.line, row.word) || !Contains(c.line, row.behind)) continue;
     if (!row.take) return c.Statement(ReplaceAll(row.word, " ", "") + " // " + scan::Tail(c.line, row.word.size()));
     const Step step = row.take(c);
     if (step != Step::Next) return step;
