@@ -42,9 +42,8 @@ constexpr WordsFor<RenameScope> kScopes[] = {
 std::string CaptionOfScope(RenameScope scope, const Node* node) {
   const auto* row = std::ranges::find(kScopes, scope, &WordsFor<RenameScope>::key);
   if (row == std::end(kScopes) || !node || ChangesStatement(node, "")) return {};
-  const std::string whole = node->rec.name;
-  const std::string_view start = CutToWidth(whole, 30);
-  const std::string name = std::string(start) + (start.size() < whole.size() ? "..." : "");
+  std::string name = node->rec.name;
+  if (TextWidth(name) > 30) name = std::string(CutToWidth(name, 30)) + "...";
   return Say(std::string(row->japanese) + "の \"" + name + "\" が この名前になります",
              "Every \"" + name + "\" " + std::string(row->english) + " gets this name");
 }

@@ -112,14 +112,11 @@ struct Candidates {
   void AddForTrunk() {
     AddFileReference();
     for (const std::string_view each : {"_ %% ", "_backup", "_secret", "_text %% "}) Add(each);
-    if (IsTextLanguage(language)) {
-      AddDirectives();
-    } else if (IsVrmlLanguage(language)) {
+    if ((IsTextLanguage | IsVrmlLanguage)(language))
       for (const std::string_view each : Charsets) Add("_charset // " + std::string(each));
-      for (const std::string_view each : {"_genwrz", "_viewwrz"}) Add(each);
-    } else {
-      for (const std::string_view each : {"_doc", "_to // "}) Add(each);
-    }
+    if (IsTextLanguage(language)) return AddDirectives();
+    const bool isWorld = IsVrmlLanguage(language);
+    for (const std::string_view each : {isWorld ? "_genwrz" : "_doc", isWorld ? "_viewwrz" : "_to // "}) Add(each);
   }
 
   // "_file // a.txt # 3-17": what is selected in the panel.
@@ -141,7 +138,6 @@ struct Candidates {
     for (const std::string& each : settings) Add(each.ends_with(" //") ? each + " " : each);
     Add("_lastupdate // " + FormatDate(Now(), Lists.dateFormatToMemo2s.Current()) + " " +
         FormatDate(Now(), Lists.timeFormatToMemo2s.Current()));
-    for (const std::string_view each : Charsets) Add("_charset // " + std::string(each));
     AddNamesOfLevel();
     if (const std::string& author = Lists.authors.Current(); !author.empty()) Add(author);
     Add(FormatDate(Now(), "yyyy/mm/dd"));

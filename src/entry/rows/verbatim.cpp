@@ -84,10 +84,9 @@ void KeepConstructors(Node* type, const std::string& title) {
 }
 
 void KeepNote(Node* node, std::string_view note) {
-  if (note.empty() || (Trim(note).empty() && HoldsSourceLines(node))) return;
   if (HoldsSourceLines(node)) {
-    CreateNode(Place::Before, node, "_ ()", std::string(kHeadBodySeparator).append(note));
-  } else if (Trim(GetNodeBodyText(node)).empty()) {  // a blank one only says that it needs none
+    if (!Trim(note).empty()) CreateNode(Place::Before, node, "_ ()", std::string(kHeadBodySeparator).append(note));
+  } else if (!note.empty() && Trim(GetNodeBodyText(node)).empty()) {  // a blank one only says that it needs none
     SetNodeBody(node, note);
   }
 }
