@@ -55,6 +55,7 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
   if (isOpen && !code.empty() && !code.back().starts_with("?>")) return kOpenText;
   size_t faults = 0;
   std::set<std::pair<size_t, std::string>> keys;  // by the brackets around them
+  const std::string_view signs = (IsPhpLanguage | IsPerlLanguage | IsRubyLanguage)(language) ? " : = => " : " : = ";
   bool isVariable = false, isValue = false;
   for (const std::string& token : code) {
     const bool isText = Contains("'\"", token.substr(0, 1));
@@ -63,7 +64,7 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
     isValue = isVariable || isText || std::isdigit(static_cast<unsigned char>(token[0]));
     isVariable = token == "$";
     const size_t at = size_t(&token - code.data());  // "a: 1, a: 2" in one bracket
-    const bool isKey = withBlocks && at > 1 && HasWord(" : = => ", token) && Contains(",([{", code[at - 2]);
+    const bool isKey = withBlocks && at > 1 && HasWord(signs, token) && Contains(",([{", code[at - 2]);
     faults += isKey && !keys.emplace(open.size(), code[at - 1]).second;
     faults += isText && !open.empty() && HasWord(" ] } ", before);  // "[1] 'a'"
     faults += token == ";" && !open.empty() && open.back() != '{';
@@ -211,22 +212,23 @@ class MeantLine {
     for (size_t at = 0; hasForm && at < std::min(code.size(), code_.size()); ++at) {
       const std::string &was = code[at], &is = code_[at];
       others += was != is;
-      unknown += was != is && NamesOf(was).size() > 1 && !std::isdigit(was[0]) && IsSlipOf(was, is) &&
-                 CountLinesWith(was) == 1;
+      unknown += was != is && NamesOf(was).size() > 1 && !Contains(was, " ") && !std::isdigit(was[0]) &&
+                 IsSlipOf(was, is) && CountLinesWith(was) == 1;
     }
     const bool isSwapped =  // "naems" or "Names", not "name", by "names"
         isSlip && hasNames_ && (std::ranges::is_permutation(part, line_) || EqualsNoCase(part, line_));
     const bool hasSameNames = NamesOf(part) == NamesOf(line_);
     const bool lacksSign = hasNames_ && part != line_ && line_.starts_with(part) &&
-                           std::ranges::none_of(line_.substr(part.size()), IsPartOfName);  // "a" over "a,"
-    const bool hasSlip = isMended || isSwapped || lacksSign || (others == 1 && unknown > 0);
+                           std::ranges::none_of(line_.substr(part.size()), IsPartOfName);           // "a" over "a,"
+    const bool hasQuote = part.starts_with(line_) && HasWord(" \" ' ", part.substr(line_.size()));  // too many
+    const bool hasSlip = hasQuote || isMended || isSwapped || lacksSign || (others == 1 && unknown > 0);
     int count = part == line_ ? 2  // typed once more, unless another line has a slip that is mended so
                 : isSwapped   ? -1
                 : lacksWord   ? 1 + differs / 4
                 : isSlip      ? std::min(differs, 2)
                 : hasForm     ? 2 + 2 * others + int(!IsAlike(part, line_))
                               : differs + 2;
-    count += 4 * int(isOtherTag) + (isOfRow ? 0 : isOwn ? 2 : place.isNear ? 5 : 8);
+    count += 6 * int(isOtherTag) + (isOfRow ? 0 : isOwn ? 2 : place.isNear ? 5 : 8);
     count +=
         !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn && !hasSameNames) - 2 * int(isMended);
     count -= int(hasSameNames) * (wasTorn && !isTorn_ ? 3 : 1);  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
