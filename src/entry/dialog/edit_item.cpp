@@ -17,6 +17,7 @@
 #include "entry/lines/source_text.h"
 #include "entry/parts/enter_item.h"
 #include "entry/retyped/corrected_row.h"
+#include "entry/retyped/meant_line.h"
 #include "entry/retyped/read_again.h"
 #include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
@@ -156,7 +157,8 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   const std::string head = GetNodeHeadText(node);
   const bool isText = HasWord(" \"\"\" ''' ", node->rec.name), hasLines = isText || Contains(head, kLineMark);
   const auto isMended = [&](const std::string& line) {
-    return hasLines ? IsSlipOf(Trim(line), Trim(text)) : MendsRemark(node, line, text);
+    return hasLines ? IsSlipOf(Trim(line), Trim(text)) || IsAlike(Trim(line), Trim(text))
+                    : MendsRemark(node, line, text);
   };
   const std::string said(hasLines && !isText ? head : GetNodeBodyText(node));
   if (std::ranges::any_of(Lines(DecodeLineBreaks(said)), isMended)) form = TypedForm::Title;
@@ -165,7 +167,9 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
                           ? Contains(head, text.substr(0, division + 4))  // "b // 2" over "f(b // 22)"
                       : value != text.npos                                // "price: 2" over "f(pirce: 2)"
                           ? Contains(head, text.substr(0, value + 2)) || Contains(head, text.substr(value))
-                          : Contains(text, ".") && !Contains(text, " "),
+                          : (Contains(text, ".") && !Contains(text, " ")) ||
+                                std::ranges::any_of(SplitAtCommas(head),
+                                                    [&](const auto&each) { return IsSlipOf(each, text); }),
              mayBe = isLine || (form == TypedForm::RowTitle ? isPart : form != TypedForm::Source);
   if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;
   const TreeEdit edit(document, Reason::Replacing);
