@@ -194,7 +194,8 @@ class MeantLine {
     if (!hasNames_ && isRemark != (part.find_first_of("*/") != part.npos)) return {};
     const bool isOtherTag = part.starts_with("</") != line_.starts_with("</");
     const std::vector<std::string> code = CodeOf(part, language_);
-    const bool hasForm = place.isIts && FormOf(code, language_) == FormOf(code_, language_);
+    const bool hasForm =
+        (place.isIts || (isOwn && HasBraces(language_))) && FormOf(code, language_) == FormOf(code_, language_);
     if (!isSlip && (isOtherTag || (!hasForm && !IsAlike(part, line_))) && (hasNames_ || !isOwn)) return {};
     if (!isOwn && !isSlip && !own_.empty()) return {};  // it is another whole line
     const int differs = int(Differs(part, line_));
