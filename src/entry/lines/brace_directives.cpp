@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "base/block_words.h"
-#include "base/modifiers.h"
 #include "base/words.h"
 #include "entry/lines/brace_reader.h"
 

@@ -1,6 +1,5 @@
 // What C and its relatives add to the lines of a source in braces: macros without a ";", types that need one, heads
 // over several lines. C# knows declarations with braces that the others don't have.
-#include <algorithm>
 
 #include "base/block_words.h"
 #include "base/keywords.h"

@@ -1,6 +1,5 @@
 // What JavaScript adds to the lines of a source in braces. A line's end ends a statement without a sign, and one
 // statement can hold several functions, objects and lists, of which some have lines of their own.
-#include <algorithm>
 
 #include "entry/lines/brace_reader.h"
 #include "entry/lines/readers.h"

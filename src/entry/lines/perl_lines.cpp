@@ -1,5 +1,4 @@
 // What Perl adds to the lines of a source in braces: blocks that are values, words behind a statement, reports.
-#include <algorithm>
 
 #include "base/block_words.h"
 #include "entry/lines/brace_reader.h"

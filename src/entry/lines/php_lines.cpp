@@ -1,5 +1,4 @@
 // What PHP adds to the lines of a source in braces: notes above a declaration, and blocks between words.
-#include <algorithm>
 
 #include "base/block_words.h"
 #include "base/source_tokens.h"

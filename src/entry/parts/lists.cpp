@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <utility>
 
 #include "base/modifiers.h"
 #include "base/text.h"

@@ -1,7 +1,5 @@
 #include "entry/retyped/reading.h"
 
-#include <algorithm>
-
 #include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/same_source.h"

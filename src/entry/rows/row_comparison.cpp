@@ -6,7 +6,6 @@
 
 #include "base/languages.h"
 #include "base/same_source.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/text_rows.h"
