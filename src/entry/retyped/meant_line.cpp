@@ -115,7 +115,7 @@ std::string NamesOf(std::string line) {
 
 // "sold: 9);" and "amount: 9" have the same one.
 std::vector<std::string> FormOf(std::vector<std::string> code, int language) {
-  while (code.size() > 2 && Contains(",)]};", code.back())) code.pop_back();  // which need not be typed again
+  while (code.size() > 2 && Contains(",;()[]{}", code.back())) code.pop_back();  // which need not be typed again
   for (std::string& token : code)
     if (HoldsNames(token) && !IsReservedWord(token, language)) token = "a";
   return code;
@@ -248,6 +248,7 @@ class MeantLine {
         std::abs(later) < (hasNames_ ? 3 : 5)) {
       const int faults = CountWith(place.at) - CountWith(*best_);
       if (faults != 0) later = faults;
+      if (later == 0 && hasNames_) later = int(Differs(part, line_)) - int(Differs(Trim(lines_[*best_].text), line_));
     }
     if (later < 0) best_ = place.at, least_ = *count;
   }
