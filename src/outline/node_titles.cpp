@@ -40,6 +40,7 @@ static size_t EndOfWords(std::string_view text) {
 }
 
 RetypedTitle ReadRetypedTitle(std::string_view retyped, const Node* node) {
+  if (retyped.starts_with('\t')) retyped = Trim(retyped);  // copied with what stood before it
   const std::string typed = WithKindAtEnd(retyped, node);
   const size_t name = LengthOfTypedName(typed, node);
   std::string line = name > 0 ? "x" + typed.substr(name) : typed;

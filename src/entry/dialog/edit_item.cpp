@@ -243,9 +243,7 @@ RetypedTitle ReadArgument(std::string_view typed, Node* node) {
 // The title that was typed for the row alone. Nothing for source, and for names that are entered like new ones.
 std::optional<RetypedTitle> TitleFor(Node* node, const EntryAnswer& answer) {
   if (answer.form == TypedForm::Shown) return RetypedTitle{{node->rec.name}, node->text};
-  const std::string_view text = answer.item.text;
-  if (answer.form == TypedForm::RowTitle)  // copied with the tab before it
-    return ReadRetypedTitle(text.starts_with('\t') ? Trim(text) : text, node);
+  if (answer.form == TypedForm::RowTitle) return ReadRetypedTitle(answer.item.text, node);
   if (answer.form == TypedForm::Argument) return ReadArgument(answer.item.text, node);
   return {};
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
+#include <numeric>
 #include <optional>
 #include <set>
 #include <utility>
@@ -66,7 +68,7 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
     const size_t at = size_t(&token - code.data());  // "a: 1, a: 2" in one bracket
     const bool isKey = withBlocks && at > 1 && HasWord(signs, token) && Contains(",([{", code[at - 2]);
     faults += isKey && !keys.emplace(open.size(), code[at - 1]).second;
-    faults += isText && !open.empty() && HasWord(" ] } ", before);  // "[1] 'a'"
+    faults += !open.empty() && ((isText && before == "]") || (before == "}" && (isText || token == "{")));  // "[1] 'a'"
     faults += token == ";" && !open.empty() && open.back() != '{';
     faults += token == "," && Contains(",:=([{", before);                                  // "'a': , 'b': 1"
     faults += std::isdigit(static_cast<unsigned char>(token[0])) && Contains(token, "O");  // "2O"
@@ -172,9 +174,11 @@ class MeantLine {
 
   // The line stands there already, and nothing lacks it.
   bool IsSaid(const Place& place) const {
+    return (place.endsBlock && (line_.size() > 1 || CountFaults(lines_, language_, true) == 0)) || IsWithin(place);
+  }
+  bool IsWithin(const Place& place) const {  // the row, in the block of the line and in what is typed
     const Node* const of = was_.lines[place.at].row;
-    return (place.endsBlock && (line_.size() > 1 || CountFaults(lines_, language_, true) == 0)) ||
-           (of && read_->IsInside(of) && !said_.empty() && Contains(line_, said_));
+    return of && read_->IsInside(of) && !said_.empty() && Contains(line_, said_);
   }
 
   // How little the part of the line there is like what is typed; nothing where that can't mean it.
@@ -205,24 +209,22 @@ class MeantLine {
     const bool isMostlySame = own_.empty() && 8 * size_t(differs) <= part.size() + line_.size();
     const size_t within = said_.empty() ? 0 : text.find(said_);  // "return a" in "get { return a; }"
     const bool mayBe = isOwn || (isMended && (place.isNear || holdsLines_ || differs < 3)) ||
-                       (place.isNear && !isMark_ && within + 1 > 1 && line_.starts_with(text.substr(0, within))) ||
+                       ((place.isNear || IsWithin(place)) && !isMark_ && within + 1 > 1 &&
+                        line_.starts_with(text.substr(0, within))) ||
                        (place.isNear && ((isSlip && IsArgumentNode(read_)) ||
                                          (!said_.empty() && HoldsWord(text, said_) && (isSlip || isMostlySame))));
     if (!mayBe || (!isSlip && AreMarks(std::string(text), language_) != isMark_)) return {};  // "[Flags" is none yet
-    int others = 0, unknown = 0;                                                              // of its names and values
-    for (size_t at = 0; hasForm && at < std::min(code.size(), code_.size()); ++at) {
-      const std::string &was = code[at], &is = code_[at];
-      others += was != is;
-      unknown += was != is && NamesOf(was).size() > 1 && !Contains(was, " ") && !std::isdigit(was[0]) &&
-                 IsSlipOf(was, is) && CountLinesWith(was) == 1;
-    }
+    const auto known = code.begin() + ptrdiff_t(hasForm ? std::min(code.size(), code_.size()) : 0);
+    const int others = std::inner_product(code.begin(), known, code_.begin(), 0, std::plus(), std::not_equal_to());
+    const auto [was, is] = std::ranges::mismatch(code, code_);
+    const bool hasWrongName = others == 1 && IsSlipOf(*was, *is) && StandsAlone(*was);
     const bool isSwapped =  // "naems" or "Names", not "name", by "names"
-        isSlip && hasNames_ && (std::ranges::is_permutation(part, line_) || EqualsNoCase(part, line_));
-    const bool hasSameNames = NamesOf(part) == NamesOf(line_);
+        isSlip && hasNames_ && (std::ranges::is_permutation(part, line_) || EqualsNoCase(part, line_)),
+               hasSameNames = NamesOf(part) == NamesOf(line_);
     const bool lacksSign = hasNames_ && part != line_ && line_.starts_with(part) &&
                            std::ranges::none_of(line_.substr(part.size()), IsPartOfName);           // "a" over "a,"
     const bool hasQuote = part.starts_with(line_) && HasWord(" \" ' ", part.substr(line_.size()));  // too many
-    const bool hasSlip = hasQuote || isMended || isSwapped || lacksSign || (others == 1 && unknown > 0);
+    const bool hasSlip = hasQuote || isMended || isSwapped || lacksSign || hasWrongName;
     int count = part == line_ ? 2  // typed once more, unless another line has a slip that is mended so
                 : isSwapped   ? -1
                 : lacksWord   ? 1 + differs / 4
@@ -234,7 +236,7 @@ class MeantLine {
         !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn && !hasSameNames) - 2 * int(isMended);
     count -= int(hasSameNames) * (wasTorn && !isTorn_ ? 3 : 1);  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
     count -= 2 * int(lacksSign);
-    count -= int(others == 1 && unknown > 0);  // "server: 2" rather than "serves: 4" by "serves: 2"
+    count -= int(hasWrongName);  // "server: 2" rather than "serves: 4" by "serves: 2"
     count += 2 * int(isThere_ && part != line_ && !hasSlip);
     return count - int(!holdsLines_ && !said_.empty() && Contains(part, said_));
   }
@@ -253,8 +255,10 @@ class MeantLine {
     if (later < 0) best_ = place.at, least_ = *count;
   }
 
-  ptrdiff_t CountLinesWith(const std::string& name) const {
-    return std::ranges::count_if(lines_, [&](const LineAsTyped& line) { return HoldsWord(line.text, name); });
+  bool StandsAlone(const std::string& name) const {  // as a misspelt one does
+    const auto holds = [&](const LineAsTyped& line) { return HoldsWord(line.text, name); };
+    return NamesOf(name).size() > 1 && !Contains(name, " ") && !std::isdigit(name[0]) &&
+           std::ranges::count_if(lines_, holds) == 1;
   }
 
   int CountWith(size_t at) const {  // the faults of the statement and its block with the line there
