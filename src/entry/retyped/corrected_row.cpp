@@ -238,7 +238,7 @@ bool IsEndedBehind(const Node* row) {
 Node* MarkSaidAgain(Node* row, std::string_view line) {
   if (!IsMark(line, GetNodeLanguage(row))) return nullptr;
   const auto textOf = [](Node* mark) { return std::string(Trim(WrittenBy(mark, mark))); };
-  if (IsDecorator(row) && !SaidAgain({textOf(row)}, line).empty()) return nullptr;  // the row itself
+  if (!SaidAgain({IsDecorator(row) ? textOf(row) : GetNodeHeadText(row)}, line).empty()) return nullptr;  // its own one
   std::vector<Node*> above;
   for (Node* each = row->PrevSibling(); IsDecorator(each); each = each->PrevSibling())
     above.insert(above.begin(), each);

@@ -506,8 +506,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped 
       text.ends_with('{') || (next == "{" && (text.ends_with(')') || (!text.empty() && IsPartOfName(text.back()))));
   const bool isEnd = was->lines[change.line].row && FirstLineOf(row) && EndsBlock(text, change.language) && !isHead;
   const std::string_view whole = Trim(line.text);
-  if (isEnd && HoldsNames(whole) && !EndsBlock(whole, change.language) && !IsSlipOf(whole, text))
-    return false;  // "}" over "if (a) {", but not "</ul>" over "<ul>"
+  if (isEnd && HoldsNames(whole) && !EndsBlock(whole, change.language) &&
+      !Contains(MissingEndTags(TextOf(std::span(lines).first(change.line)), change.language), text))
+    return false;  // "}" over "if (a) {", but not "</ul>" over a "<ul>" in another one
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
                               std::ranges::count(line.text, '=') > std::ranges::count(text, '=');
   if (text.empty() || isOneOfSeveral) return false;

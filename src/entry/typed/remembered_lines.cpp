@@ -1,6 +1,5 @@
 #include "entry/typed/remembered_lines.h"
 
-#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -45,11 +44,11 @@ TypedAt::TypedAt(LinePlace at) : document_(DocumentOf(at.anchor)), begun_(TypedF
   }
   begun_.goesOn = known_ < all.size();
   for (size_t each = 0; each < all.size() && hasBefore_; ++each) {
-    const auto isHeld = [&](const LineAsTyped& line) {
-      return line.row == at.Before() && !line.over.empty() && !Contains(line.over, "\n");
-    };
-    const auto held = std::ranges::find_if(all[each].lines, isHeld);
-    if (held != all[each].lines.end()) heldIn_ = each, held_ = size_t(held - all[each].lines.begin());
+    for (size_t line = 0; line < all[each].lines.size(); ++line) {
+      const LineAsTyped& typed = all[each].lines[line];
+      const bool isHeld = !typed.over.empty() && !Contains(typed.over, "\n") && typed.row == at.Before();
+      if (isHeld) heldIn_ = each, held_ = line;
+    }
   }
 }
 
