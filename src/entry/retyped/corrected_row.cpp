@@ -238,7 +238,8 @@ bool IsEndedBehind(const Node* row) {
 Node* MarkSaidAgain(Node* row, std::string_view line) {
   if (!IsMark(line, GetNodeLanguage(row))) return nullptr;
   const auto textOf = [](Node* mark) { return std::string(Trim(WrittenBy(mark, mark))); };
-  if (!SaidAgain({IsDecorator(row) ? textOf(row) : GetNodeHeadText(row)}, line).empty()) return nullptr;  // its own one
+  const std::string own(SplitAt(textOf(row), "\n").before);
+  if (IsSlipOf(own, line) || !SaidAgain({own}, line).empty()) return nullptr;  // the row itself
   std::vector<Node*> above;
   for (Node* each = row->PrevSibling(); IsDecorator(each); each = each->PrevSibling())
     above.insert(above.begin(), each);

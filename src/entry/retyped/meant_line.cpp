@@ -172,10 +172,6 @@ class MeantLine {
     bool isIts, endsBlock, isNear;  // the row's own one, the end of its block, that of a neighbour
   };
 
-  // The line stands there already, and nothing lacks it.
-  bool IsSaid(const Place& place) const {
-    return (place.endsBlock && (line_.size() > 1 || CountFaults(lines_, language_, true) == 0)) || IsWithin(place);
-  }
   bool IsWithin(const Place& place) const {  // the row, in the block of the line and in what is typed
     const Node* const of = was_.lines[place.at].row;
     return of && read_->IsInside(of) && !said_.empty() && Contains(line_, said_);
@@ -183,7 +179,10 @@ class MeantLine {
 
   // How little the part of the line there is like what is typed; nothing where that can't mean it.
   std::optional<int> Measure(const Place& place, const std::string& part) const {
-    if (part.empty() || (part == line_ && !place.isIts && !IsSaid(place))) return {};
+    if (part.empty()) return {};
+    if (part == line_ && !place.isIts && !IsWithin(place) &&  // nor does it end the block, to which nothing is missing
+        !(place.endsBlock && (line_.size() > 1 || CountFaults(lines_, language_, true) == 0)))
+      return {};
     const std::string_view text = Trim(lines_[place.at].text);
     const bool isOfRow = was_.lines[place.at].row == read_, isOwn = place.isIts || place.endsBlock;
     const bool lacksWord = isOfRow && part.size() > 2 && !NamesOf(part).empty() && !Contains(line_, "\n") &&

@@ -62,14 +62,14 @@ void RowsHere::Pair(const std::vector<Node*>& read, const std::vector<Node*>& ro
     const auto same = std::find_if(each, read.end(), [&](const Node* other) { return SaysSame(other, *row); });
     const bool isGone = same != read.end() && same != each && (next == rows.end() || same - each <= next - row);
     const auto saysRow = [&](const Node* part) { return SaysSame(part, *row); };
-    const bool isDissolved = next == rows.end() && FindChild(*each, saysRow);  // its block stands in its place
-    hasGone_ = hasGone_ || isGone || isDissolved;
-    if (isGone || isDissolved) continue;
+    const auto saysEach = [&](const Node* part) { return SaysSame(part, *each); };
+    // Its block stands in its place, or it stands in the block of another one there.
+    const bool isMoved = next == rows.end() && *row != edited_ &&
+                         (FindChild(*each, saysRow) || (!saysEach(*row) && FindBelow(*row, saysEach)));
+    hasGone_ = hasGone_ || isGone || isMoved;
+    if (isGone || isMoved) continue;
     if (next != rows.end() && same != each) row = next;
-    const auto saysEach = [&](const Node* below) { return SaysSame(*each, below); };
-    const bool isAround = *row != edited_ && !saysEach(*row) && FindBelow(*row, saysEach);  // it was put there since
-    hasGone_ = hasGone_ || isAround;
-    hasOthers_ = hasOthers_ || isAround || row != last;
+    hasOthers_ = hasOthers_ || row != last;
     hasOtherWords_ = hasOtherWords_ || !SaysSame(*each, *row);
     here_[*each] = *row;
     read_[*row] = *each;
