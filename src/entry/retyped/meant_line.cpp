@@ -234,7 +234,7 @@ class MeantLine {
     count +=
         !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn && !hasSameNames) - 2 * int(isMended);
     count -= int(hasSameNames) * (wasTorn && !isTorn_ ? 3 : 1);  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
-    count -= 2 * int(lacksSign);
+    count -= 2 * int(lacksSign || (part == line_ && !hasNames_ && !own_.empty() && place.at == own_.back()));
     count -= int(hasWrongName);  // "server: 2" rather than "serves: 4" by "serves: 2"
     count += 2 * int(isThere_ && part != line_ && !hasSlip);
     return count - int(!holdsLines_ && !said_.empty() && Contains(part, said_));
@@ -244,13 +244,12 @@ class MeantLine {
     const std::optional<int> count = Measure(place, part);
     if (!count) return;
     int later = best_ ? *count - least_ - int(place.endsBlock && !hasNames_) : -1;  // the last one is its own
+    const std::string best(best_ ? Trim(lines_[*best_].text) : line_);
     // Of those that differ as much, the one with which more brackets and values have what belongs to them.
-    if (best_ && (place.isIts || place.endsBlock) && !own_.empty() && part != Trim(lines_[*best_].text) &&
-        std::abs(later) < (hasNames_ ? 3 : 5)) {
-      const int faults = CountWith(place.at) - CountWith(*best_);
-      if (faults != 0) later = faults;
-      if (later == 0 && hasNames_) later = int(Differs(part, line_)) - int(Differs(Trim(lines_[*best_].text), line_));
-    }
+    const bool isTie = std::abs(later) < (hasNames_ ? 3 : 5) && part != best && (place.isIts || place.endsBlock);
+    const int faults = best_ && isTie && !own_.empty() ? CountWith(place.at) - CountWith(*best_) : 0;
+    if (faults != 0) later = faults;
+    if (later == 0 && isTie && hasNames_ && language_ != kSQL) later = int(Differs(part, line_) - Differs(best, line_));
     if (later < 0) best_ = place.at, least_ = *count;
   }
 

@@ -286,8 +286,9 @@ void TakeFurtherOut(TypedSource& lines, size_t at, const std::string& former) {
 
 // "if (b) go();" over "if (a)" takes the place of its statement in the next line as well.
 void TakeOutStatement(TypedSource& lines, size_t at, const Reading& was, int language) {
-  const Node *const row = was.lines[at].row, *const first = row ? FirstLineOf(row) : nullptr;
   const std::string_view line = Trim(lines[at].text), former = Trim(lines[at].former.back());
+  const Node* const row = TokensOf(former, language).isOpen ? nullptr : was.lines[at].row;  // a text took in the rest
+  const Node* const first = row ? FirstLineOf(row) : nullptr;
   if (!first || first->NextSibling() || StatementInLine(line, language) == 0 || IsSlipOf(former, line)) return;
   const size_t column = BlanksOf(lines[at].text);
   size_t end = at + 1;
