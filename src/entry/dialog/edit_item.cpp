@@ -163,13 +163,13 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   const std::string said(hasLines && !isText ? head : GetNodeBodyText(node));
   if (std::ranges::any_of(Lines(DecodeLineBreaks(said)), isMended)) form = TypedForm::Title;
   const size_t division = text.find(" // "), value = text.find(": ");
+  const auto isItem = [&](const std::string& each) { return IsSlipOf(each, text); };
   const bool isPart = division != text.npos
                           ? Contains(head, text.substr(0, division + 4))  // "b // 2" over "f(b // 22)"
-                      : value != text.npos                                // "price: 2" over "f(pirce: 2)"
-                          ? Contains(head, text.substr(0, value + 2)) || Contains(head, text.substr(value))
                           : (Contains(text, ".") && !Contains(text, " ")) ||
-                                std::ranges::any_of(SplitAtCommas(head),
-                                                    [&](const auto&each) { return IsSlipOf(each, text); }),
+                                (value != text.npos &&
+                                 (Contains(head, text.substr(0, value)) || Contains(head, text.substr(value)))) ||
+                                std::ranges::any_of(SplitAtCommas(head), isItem),
              mayBe = isLine || (form == TypedForm::RowTitle ? isPart : form != TypedForm::Source);
   if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;
   const TreeEdit edit(document, Reason::Replacing);

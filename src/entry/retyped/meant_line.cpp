@@ -174,7 +174,7 @@ class MeantLine {
 
   bool IsWithin(const Place& place) const {  // the row, in the block of the line and in what is typed
     const Node* const of = was_.lines[place.at].row;
-    return of && read_->IsInside(of) && !said_.empty() && Contains(line_, said_);
+    return own_.empty() && of && read_->IsInside(of) && !said_.empty() && Contains(line_, said_);
   }
 
   // How little the part of the line there is like what is typed; nothing where that can't mean it.
@@ -185,7 +185,7 @@ class MeantLine {
       return {};
     const std::string_view text = Trim(lines_[place.at].text);
     const bool isOfRow = was_.lines[place.at].row == read_, isOwn = place.isIts || place.endsBlock;
-    const bool lacksWord = isOfRow && part.size() > 2 && !NamesOf(part).empty() && !Contains(line_, "\n") &&
+    const bool lacksWord = isOfRow && part.size() > 2 && NamesOf(part) > "9" && !Contains(line_, "\n") &&
                            CountShared(part, line_) == part.size() && NamesOf(part) != NamesOf(line_) &&
                            (line_.starts_with(part.substr(0, 2)) || line_.ends_with(part)),
                isSlip = lacksWord || IsSlipOf(part, line_) ||  // the first "SELECT", whatever it asks
@@ -227,9 +227,9 @@ class MeantLine {
     int count = part == line_ ? 2  // typed once more, unless another line has a slip that is mended so
                 : isSwapped   ? -1
                 : lacksWord   ? 1 + differs / 4
-                : isSlip      ? std::min(differs, 2)
-                : hasForm     ? 2 + 2 * others + int(!IsAlike(part, line_))
-                              : differs + 2;
+                : isSlip || (hasNames_ && hasSameNames) ? std::min(differs, 2)
+                : hasForm                               ? 2 + 2 * others + int(!IsAlike(part, line_))
+                                                        : differs + 2;
     count += 6 * int(isOtherTag) + (isOfRow ? 0 : isOwn ? 2 : place.isNear ? 5 : 8);
     count +=
         !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn && !hasSameNames) - 2 * int(isMended);
@@ -262,7 +262,7 @@ class MeantLine {
   int CountWith(size_t at) const {  // the faults of the statement and its block with the line there
     const size_t first = hasNames_ ? std::min(own_.front(), at) : 0;  // where its bracket begins
     size_t last = std::max(own_.back(), at);
-    const bool isQuote = Contains(line_, "\"\"\"") || Contains(line_, "'''");  // of which all behind them depend
+    const bool isQuote = NamesOf(line_).empty() && line_.find_first_of("'\"") != line_.npos;  // all behind it depends
     while (last + 1 < lines_.size() &&
            (isQuote || !was_.lines[last + 1].row || was_.lines[last + 1].row->IsInside(read_)))
       ++last;
@@ -281,7 +281,7 @@ class MeantLine {
     const auto saysSame = [&](size_t at) { return FirstWordOf(Trim(lines_[at].text)) == FirstWordOf(line_); };
     const bool isOther = isTorn_ || (holdsLines_ && language_ != kSQL);
     const auto same = isOther ? own_.end() : std::ranges::find_if(own_, saysSame);
-    if (same != own_.end()) return *same;
+    if (same != own_.end() || !(isTorn_ || line_.ends_with(','))) return same == own_.end() ? own_[0] : *same;
     return *std::ranges::min_element(
         own_, {}, [&](size_t at) { return std::pair(HoldsNames(lines_[at].text) != hasNames_, CountWith(at)); });
   }
