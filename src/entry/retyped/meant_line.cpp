@@ -246,7 +246,8 @@ class MeantLine {
     int later = best_ ? *count - least_ - int(place.endsBlock && !hasNames_) : -1;  // the last one is its own
     const std::string best(best_ ? Trim(lines_[*best_].text) : line_);
     // Of those that differ as much, the one with which more brackets and values have what belongs to them.
-    const bool isTie = std::abs(later) < (hasNames_ ? 3 : 5) && part != best && (place.isIts || place.endsBlock);
+    const bool isTie = std::abs(later) < (hasNames_ ? 3 : 5) && part != best && (part != line_ || !hasNames_) &&
+                       (place.isIts || place.endsBlock);
     const int faults = best_ && isTie && !own_.empty() ? CountWith(place.at) - CountWith(*best_) : 0;
     if (faults != 0) later = faults;
     if (later == 0 && isTie && hasNames_ && language_ != kSQL) later = int(Differs(part, line_) - Differs(best, line_));
