@@ -193,8 +193,7 @@ class MeantLine {
     if (HoldsNames(part) != hasNames_ &&
         !(place.isIts && isSlip && (line_.ends_with(part) || Contains("09", part.substr(0, 1)))))  // for "';", "()"
       return {};
-    const bool isRemark = line_.find_first_of("*/") != line_.npos;  // "*/"
-    if (!hasNames_ && isRemark != (part.find_first_of("*/") != part.npos)) return {};
+    if (!hasNames_ && (line_.find_first_of("*/") == line_.npos) != (part.find_first_of("*/") == part.npos)) return {};
     const bool isOtherTag = part.starts_with("</") != line_.starts_with("</");
     const std::vector<std::string> code = CodeOf(part, language_);
     const bool hasForm =
