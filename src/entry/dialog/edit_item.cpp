@@ -380,7 +380,7 @@ void EditWithDialog(Document& document) {
   const bool isMarked = MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Level);
   if (line.title == name && isMarked) return SignMarkedNodes(document, node, line.text, item.choice.signs);
   const bool isChosen =
-      item.choice.signs != (node->rec.signs & kDialogSigns) ||  // which is no slip, whatever the line is
+      (item.choice.signs != (node->rec.signs & kDialogSigns) && answer->form != TypedForm::EndOfBlock) ||  // no slip
       (IsTitle(answer->form) && item.choice.Kind() != node->rec.kind);
   // A title leaves all else as it is.
   const bool isAlone = IsTitle(answer->form) && line.title != name && ChangesStatement(node, line.title);

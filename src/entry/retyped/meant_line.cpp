@@ -67,7 +67,7 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
     isVariable = token == "$";
     const size_t at = size_t(&token - code.data());  // "a: 1, a: 2" in one bracket
     const bool isKey = withBlocks && at > 1 && HasWord(signs, token) && Contains(",([{", code[at - 2]);
-    faults += isKey && !keys.emplace(open.size(), code[at - 1]).second;
+    faults += isKey && HoldsNames(before) && !keys.emplace(open.size(), before).second;
     faults += !open.empty() && ((isText && before == "]") || (before == "}" && (isText || token == "{")));  // "[1] 'a'"
     faults += token == ";" && !open.empty() && open.back() != '{';
     faults += token == "," && Contains(",:=([{", before);                                  // "'a': , 'b': 1"
@@ -219,8 +219,8 @@ class MeantLine {
     const bool isSwapped =  // "naems" or "Names", not "name", by "names"
         isSlip && hasNames_ && (std::ranges::is_permutation(part, line_) || EqualsNoCase(part, line_)),
                hasSameNames = NamesOf(part) == NamesOf(line_);
-    const bool lacksSign = hasNames_ && part != line_ && line_.starts_with(part) &&
-                           std::ranges::none_of(line_.substr(part.size()), IsPartOfName);           // "a" over "a,"
+    const bool lacksSign = hasNames_ && hasSameNames && part.size() < line_.size() &&  // "a" over "a,"
+                           !Contains("-+!~*&", {&*std::ranges::mismatch(part, line_).in2, 1});
     const bool hasQuote = part.starts_with(line_) && HasWord(" \" ' ", part.substr(line_.size()));  // too many
     const bool hasSlip = hasQuote || isMended || isSwapped || lacksSign || hasWrongName;
     int count = part == line_ ? 2  // typed once more, unless another line has a slip that is mended so
