@@ -483,7 +483,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped 
   change.language = LanguageOfLine({Place::Before, row});
   const LineAsTyped& line = lines[change.line];
   const bool isBranch = !HoldsSourceLines(row) && row->PrevSibling() && IsBranchOf(row, row->PrevSibling());
-  if (isBranch && retyped.line.starts_with('}') && !Trim(line.text).starts_with('}'))
+  if (isBranch && retyped.line.starts_with('}') && !Trim(line.text).starts_with('}') &&
+      OpenBehind(lines, lines.size(), change.language).empty())
     retyped.line = TrimLeft(retyped.line.substr(1));  // as it is written, while no brace stood before it
   // "]" was forgotten below "1,", and isn't "0"; so was "}" below a statement.
   const bool endsRow =
