@@ -160,8 +160,8 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
     return hasLines ? IsSlipOf(Trim(line), Trim(text)) || IsAlike(Trim(line), Trim(text))
                     : MendsRemark(node, line, text);
   };
-  const std::string said(hasLines && !isText ? head : GetNodeBodyText(node));
-  if (std::ranges::any_of(Lines(DecodeLineBreaks(said)), isMended)) form = TypedForm::Title;
+  const std::vector<std::string> said = Lines(DecodeLineBreaks(hasLines && !isText ? head : GetNodeBodyText(node)));
+  if (HasWord(" \"\"\" ''' ", text) || std::ranges::any_of(said, isMended)) form = TypedForm::Title;
   const size_t division = text.find(" // "), value = text.find(": ");
   const auto isItem = [&](const std::string& each) { return IsSlipOf(each, text); };
   const bool isPart = division != text.npos

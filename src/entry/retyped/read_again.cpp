@@ -441,9 +441,8 @@ bool HoldsSeveralLines(const Node* row) {
 std::string MissingEnd(TypedSource lines, size_t at, const std::string& text, int language) {
   const std::string former = std::exchange(lines[at].text, text);
   const size_t end = former.find_last_not_of(")]}; ") + 1;
-  if (!HoldsNames(text) || Contains(",([{)]};", text.substr(text.size() - 1)) ||
-      MatchesBrackets(CodeOf(former, language)))
-    return "";
+  const bool mayLackIt = HoldsNames(text) && !Contains(",([{)]};", text.substr(text.size() - 1));
+  if (!mayLackIt || MatchesBrackets(CodeOf(former, language))) return "";
   const size_t faults = CountFaults(lines, language);
   lines[at].text += former.substr(end);
   return CountFaults(lines, language) < faults ? former.substr(end) : "";

@@ -218,7 +218,7 @@ std::string WithNextOf(const std::string& line, std::string_view former, int lan
   const bool hasNext = said.size() > 1 && std::ranges::any_of(said[1].text, IsPartOfName) &&
                        TrimRight(former.substr(0, said[1].begin)).ends_with(';') &&
                        std::ranges::all_of(said, isApart) && SplitIntoLines(line, language).size() == 1;
-  return hasNext ? line + " " + std::string(former.substr(said[1].begin)) : line;
+  return hasNext ? line + (line.ends_with(';') ? " " : "; ") + std::string(former.substr(said[1].begin)) : line;
 }
 
 // A row shows its block as "{}": what stands behind that is the end of the block. In "draw(options = {})" it is a
