@@ -53,8 +53,7 @@ std::string OpenBehind(const TypedSource& lines, size_t end, int language) {
 size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
   std::string open, before = "?";
   const auto [code, comment, isOpen] = TokensOf(TextOf(lines), language);
-  constexpr size_t kOpenText = 1000;  // says nothing of all behind it; a page goes on behind "?>"
-  if (isOpen && !code.empty() && !code.back().starts_with("?>")) return kOpenText;
+  if (isOpen && !code.empty() && !code.back().starts_with("?>")) return 1000;  // but a page goes on behind "?>"
   size_t faults = 0;
   std::set<std::pair<size_t, std::string>> keys;  // by the brackets around them
   const std::string_view signs = (IsPhpLanguage | IsPerlLanguage | IsRubyLanguage)(language) ? " : = => " : " : = ";

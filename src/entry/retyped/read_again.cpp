@@ -193,8 +193,9 @@ class BothReadings {
   }
   bool TakesInNext() const {  // which didn't stand below it before
     const auto holds = [](const Node* head, const Node* next) { return head && next && next->IsInside(head); };
-    return !AreMarks(text, change.language) && holds(row, now.lines[change.line + 1].row) &&
-           !holds(wasRow, was.lines[change.line + 1].row);
+    const Node* const next = now.lines[change.line + 1].row;  // where a bracket is open the statement has to go on
+    return !AreMarks(text, change.language) && (next != row || OpenBehind(text, change.language).empty()) &&
+           holds(row, next) && !holds(wasRow, was.lines[change.line + 1].row);
   }
   // Its blanks can say that the next line stands below it, as does a former line that was no whole statement either:
   // "fi (a > 3)".
