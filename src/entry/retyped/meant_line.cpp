@@ -205,11 +205,12 @@ class MeantLine {
                                                              (isSlip && CountWords(part, language_) < words_);
     const bool isMostlySame = own_.empty() && 8 * size_t(differs) <= part.size() + line_.size();
     const size_t within = said_.empty() ? 0 : text.find(said_);  // "return a" in "get { return a; }"
-    const bool mayBe = isOwn || (isMended && (place.isNear || holdsLines_ || differs < 3)) ||
-                       ((place.isNear || IsWithin(place)) && !isMark_ && within + 1 > 1 &&
-                        line_.starts_with(text.substr(0, within))) ||
-                       (place.isNear && ((isSlip && IsArgumentNode(read_)) ||
-                                         (!said_.empty() && HoldsWord(text, said_) && (isSlip || isMostlySame))));
+    const bool mayBe =
+        isOwn || (isSlip && IsWithin(place)) || (isMended && (place.isNear || holdsLines_ || differs < 3)) ||
+        ((place.isNear || IsWithin(place)) && !isMark_ && within + 1 > 1 &&
+         line_.starts_with(text.substr(0, within))) ||
+        (place.isNear &&
+         ((isSlip && IsArgumentNode(read_)) || (!said_.empty() && HoldsWord(text, said_) && (isSlip || isMostlySame))));
     if (!mayBe || (!isSlip && AreMarks(std::string(text), language_) != isMark_)) return {};  // "[Flags" is none yet
     const auto known = code.begin() + ptrdiff_t(hasForm ? std::min(code.size(), code_.size()) : 0);
     const int others = std::inner_product(code.begin(), known, code_.begin(), 0, std::plus(), std::not_equal_to());

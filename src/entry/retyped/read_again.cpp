@@ -482,17 +482,17 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped 
   if (hasHeld) read();
   change.language = LanguageOfLine({Place::Before, row});
   const LineAsTyped& line = lines[change.line];
+  const std::string_view whole = Trim(line.text);
   const bool isBranch = !HoldsSourceLines(row) && row->PrevSibling() && IsBranchOf(row, row->PrevSibling());
-  if (isBranch && retyped.line.starts_with('}') && !Trim(line.text).starts_with('}') &&
+  if (isBranch && retyped.line.starts_with('}') && !whole.starts_with('}') &&
       OpenBehind(lines, lines.size(), change.language).empty())
     retyped.line = TrimLeft(retyped.line.substr(1));  // as it is written, while no brace stood before it
   // "]" was forgotten below "1,", and isn't "0"; so was "}" below a statement.
-  const bool endsRow =
-      (retyped.line.starts_with('}') ? HasBraces(change.language) && !FirstLineOf(row)
-                                     : HoldsSourceLines(row) && !IsWhole(std::string(retyped.line), change.language)) &&
-      !HoldsNames(retyped.line) && HoldsNames(line.text) && !IsSlipOf(Trim(line.text), Trim(retyped.line));
-  std::string text = endsRow ? line.text + "\n" + std::string(retyped.line) : retyped.Over(line, row);
   const std::string_view said = Trim(retyped.line);
+  const bool endsRow = !HoldsNames(said) && HoldsNames(whole) && !IsSlipOf(whole, said) &&
+                       (said.starts_with('}') ? HasBraces(change.language) && !FirstLineOf(row)
+                                              : HoldsSourceLines(row) && !IsWhole(std::string(said), change.language));
+  std::string text = endsRow ? line.text + "\n" + std::string(retyped.line) : retyped.Over(line, row);
   const size_t end = TrimLeft(text).starts_with(said) ? BlanksOf(text) + said.size() : text.size();
   const bool hasOnlySigns = end < text.size() && std::none_of(text.begin() + ptrdiff_t(end), text.end(), IsPartOfName);
   size_t behind = typed + 1;
@@ -507,7 +507,6 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped 
   const bool isHead =
       text.ends_with('{') || (next == "{" && (text.ends_with(')') || (!text.empty() && IsPartOfName(text.back()))));
   const bool isEnd = was->lines[change.line].row && FirstLineOf(row) && EndsBlock(text, change.language) && !isHead;
-  const std::string_view whole = Trim(line.text);
   if (isEnd && HoldsNames(whole) && !EndsBlock(whole, change.language) &&
       !Contains(MissingEndTags(TextOf(std::span(lines).first(change.line)), change.language), text))
     return false;  // "}" over "if (a) {", but not "</ul>" over a "<ul>" in another one
@@ -515,11 +514,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped 
                               std::ranges::count(line.text, '=') > std::ranges::count(text, '=');
   if (text.empty() || isOneOfSeveral) return false;
   if (!HoldsSourceLines(row)) DropRemarkSaidBy(text, WasHeld(line) ? line.over : line.text, row, change.language);
-  const bool isBack =
-      (WasHeld(line) && line.text == text) || std::ranges::count(line.former, text) > 0;  // it stood there
+  const bool isBack = (WasHeld(line) && line.text == text) || std::ranges::count(line.former, text) > 0;  // as before
   const bool dropsBrace = goesOnBelow && line.text.ends_with('{');  // "class A" over "class A {" above its "{"
-  if (next == "{" && !line.text.ends_with('{') && text.ends_with('{'))
-    text = TrimRight(text.substr(0, text.size() - 1));
+  if (next == "{" && !whole.ends_with('{') && text.ends_with('{')) text = TrimRight(text.substr(0, text.size() - 1));
   const auto with = [&](const TypedSource& from) {
     TypedSource now = With(from, change.line, text, *was, all[begin], change.language);
     now[change.line].row = row;
@@ -538,12 +535,14 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped 
   const bool hasOnlyBrace = line.text.ends_with('{') || !text.ends_with('}'),  // not "int Size { gte;"
       isLikeIt = hasOnlyBrace ? text.size() > line.text.size() && IsSlipOf(line.text, text) : IsAlike(line.text, text),
              getsEnd = isLikeIt && open(text).empty() && !open(line.text).empty();
+  const bool isEndMended = said.size() > 1 && EndsBlock(said, change.language) &&  // "endforeach;" over "edforeach;"
+                           !EndsBlock(whole, change.language) && IsSlipOf(whole, said);
   const bool isMended = IsWhole(text, change.language) && (getsEnd || !IsWhole(line.text, change.language));
   for (const TypedSource& way : ways) {
     const bool isAll = &way > &ways[0] && &way == &ways.back();
     change.lines = with(way);
     const auto faults = [&](const TypedSource& source) { return CountFaults(source, change.language, true); };
-    const bool isSure = isBack || dropsBrace ||  // or mended, whatever others leave open
+    const bool isSure = isBack || dropsBrace || isEndMended ||  // or mended, whatever others leave open
                         (isMended && (HoldsNames(text) || faults(change.lines) <= faults(way))) ||
                         (IsAlike(line.text, text) && faults(change.lines) < faults(way));
     if (&way != &ways[0]) read();
