@@ -255,7 +255,7 @@ class MeantLine {
 
   bool StandsAlone(const std::string& name) const {  // as a misspelt one does
     const auto holds = [&](const LineAsTyped& line) { return HoldsWord(line.text, name); };
-    return NamesOf(name).size() > 1 && !Contains(name, " ") && !std::isdigit(name[0]) &&
+    return NamesOf(name).size() > 1 && !Contains(name, " ") && !(name[0] >= '0' && name[0] <= '9') &&
            std::ranges::count_if(lines_, holds) == 1;
   }
 
