@@ -141,8 +141,9 @@ void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_vi
 
 // A line can be copied from its source. " ()" is a title without a name.
 std::string LineWithoutBlanks(Node* row, const std::string& typed) {
-  const bool isLine =
-      HasBraces(LanguageOfLine({Place::Before, row})) && !Trim(typed).empty() && !typed.starts_with(" ()");
+  const int language = LanguageOfLine({Place::Before, row});
+  const bool isInText = TokensOf(SplitAt(row->text, kLineMark).before, language).isOpen;  // where blanks say something
+  const bool isLine = HasBraces(language) && !isInText && !Trim(typed).empty() && !typed.starts_with(" ()");
   return isLine ? std::string(Trim(typed)) : typed;
 }
 

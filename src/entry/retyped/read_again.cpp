@@ -315,7 +315,7 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   if (former == text) return lines;
   lines[at].former.push_back(former);
   const bool isLastItem =
-      !IsPythonLanguage(language) && at > 0 && !was.AreOfOneRow(at - 1, at) &&  // in a row of its own
+      !IsPythonLanguage(language) && at > 0 && was.lines[at].row && !was.AreOfOneRow(at - 1, at) &&  // in its own row
       at + 1 < lines.size() && !lines[at + 1].text.empty() && Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
   if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;

@@ -43,13 +43,12 @@ TypedAt::TypedAt(LinePlace at) : document_(DocumentOf(at.anchor)), begun_(TypedF
     if (out_ >= -1) break;
   }
   begun_.goesOn = known_ < all.size();
-  for (size_t each = 0; each < all.size() && hasBefore_; ++each) {
+  for (size_t each = 0; each < all.size() && hasBefore_; ++each)
     for (size_t line = 0; line < all[each].lines.size(); ++line) {
       const LineAsTyped& typed = all[each].lines[line];
       const bool isHeld = !typed.over.empty() && !Contains(typed.over, "\n") && typed.row == at.Before();
       if (isHeld) heldIn_ = each, held_ = line;
     }
-  }
 }
 
 void TypedAt::Remember(std::vector<LineAsTyped> typed, Node* last) {
