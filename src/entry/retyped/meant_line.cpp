@@ -246,7 +246,7 @@ class MeantLine {
     const std::string best(best_ ? Trim(lines_[*best_].text) : line_);
     // Of those that differ as much, the one with which more brackets and values have what belongs to them.
     const bool isTie = std::abs(later) < (hasNames_ ? 3 : 5) && part != best && (part != line_ || !hasNames_) &&
-                       (place.isIts || place.endsBlock) && !best.starts_with(line_ + line_);  // "}}" by "}"
+                       (place.isIts || place.endsBlock) && best != line_[0] + line_;  // "}};" by "};"
     const int faults = best_ && isTie && !own_.empty() ? CountWith(place.at) - CountWith(*best_) : 0;
     if (faults != 0) later = faults;
     if (later == 0 && isTie && hasNames_ && language_ != kSQL) later = int(Differs(part, line_) - Differs(best, line_));
