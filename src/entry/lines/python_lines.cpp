@@ -6,7 +6,6 @@
 
 #include "base/block_words.h"
 #include "base/modifiers.h"
-#include "base/text_fields.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
 
@@ -74,7 +73,7 @@ class PythonReader : public LineReader {
     if (at == 0 && begin_ > 0) return begin_;
     if (at == Count()) return 0;
     const size_t begin = tokens_[at].begin, start = begin == 0 ? 0 : source_.rfind('\n', begin - 1) + 1;
-    return int(ExpandTabs(source_.substr(start, begin - start)).size());
+    return WidthOf(source_.substr(start, begin - start));
   }
   int LevelOf(size_t first) const override {
     const int column = ColumnOf(first);

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/text_fields.h"
 #include "entry/lines/source_lines.h"
 
 // What a piece of a program leaves open.
@@ -15,6 +16,8 @@ struct PythonBlocks {
   int column = 0;                  // of the last line
   bool opensBlock = false;
 };
+
+inline int WidthOf(std::string_view blanks) { return int(ExpandTabs(blanks).size()); }  // in columns
 
 // The lines of a piece that is pasted within so many blocks, which its levels count, too. Where these are not those
 // that the last piece left open, nobody knows their columns, and the lines of the piece have to tell them.

@@ -103,6 +103,7 @@ bool LineConverter::TakeRemark(std::string_view text) {
   return true;
 }
 
+// The comment goes with the first text that the line gives.
 void LineConverter::TakeStatement(std::string_view text) {
   constexpr std::pair<LanguageSet, void (LineConverter::*)()> kDocuments[] = {
       {IsStyleSheetLanguage, &LineConverter::ConvertStyleLine},

@@ -124,7 +124,7 @@ bool LacksBrace(const std::string& line, const std::string& former, const Node* 
   const bool mayEnd = !code.empty() && open.empty() && code[0] != "#" && !HasWord(" : , ] ", code.back());
   const bool isHead =
       mayEnd && (IsBlockWord(FirstWordOf(words), language) || NeedsBlock(words, language) ||
-                 line.starts_with("synchronized (") || IsDeclaringWord(FirstWordOf(words), language) ||
+                 IsBlockWord(FirstWordOf(line), language) || IsDeclaringWord(FirstWordOf(words), language) ||
                  (IsDeclaredBelow(row->Parent()) && (row->Level() > 1 || DeclaresAtTop(language))) ||
                  IsStyleSheetLanguage(language) ||
                  (IsVrmlLanguage(language) && std::isupper(static_cast<unsigned char>(code.back()[0]))) ||

@@ -11,7 +11,6 @@
 #include "base/same_source.h"
 #include "base/statement_terms.h"
 #include "base/text.h"
-#include "base/text_fields.h"
 #include "editing/edit.h"
 #include "entry/lines/readers.h"
 #include "entry/parts/enter_item.h"
@@ -476,9 +475,7 @@ static bool StandsApart(LinePlace at, std::string_view line) {
   const bool isAtTop = !at.Parent()->Parent();
   if (!typing.text.IsWithinBrackets() || typing.text.IsWithinText() || !(isAtTop || IsBehind(at, now.columns.last)))
     return false;
-  const auto columnOf = [](std::string_view typed) {
-    return int(ExpandTabs(typed.substr(0, typed.find_first_not_of(" \t"))).size());
-  };
+  const auto columnOf = [](std::string_view typed) { return WidthOf(typed.substr(0, typed.find_first_not_of(" \t"))); };
   const int column = isAtTop ? 0 : now.columns.blocks.column, own = columnOf(line);
   if (own > column) return false;
   const std::string before = typing.text.Lines().back().text;
@@ -499,12 +496,12 @@ static EnteredLine EnterWithBlanks(LinePlace at, std::string_view typed, uint32_
       PythonBlocks& blocks = now.columns.blocks;
       blocks.heads.push_back(std::exchange(blocks.column, blocks.column + 4));
       if (OpensPart(head)) blocks.heads.assign(blocks.heads.size(), -1), blocks.column = 0;  // its file begins there
-      now.columns.blocks.words.push_back(FirstWordOf(head));
+      blocks.words.push_back(FirstWordOf(head));
     }
   }
   const PythonColumns known = now.columns;
   const bool isRemark = TrimLeft(typed).starts_with('#');
-  const int column = isRemark ? 0 : int(ExpandTabs(typed.substr(0, typed.find_first_not_of(" \t"))).size());
+  const int column = isRemark ? 0 : WidthOf(typed.substr(0, typed.find_first_not_of(" \t")));
   for (Node* head = CodeBefore(at); head && head != at.Before() && known.Know({Place::LastChild, head}) &&
                                     known.blocks.heads[size_t(head->Level()) - 1] < column;
        head = CodeBefore(at))
