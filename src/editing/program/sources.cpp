@@ -49,13 +49,17 @@ std::string SourceOf(Document& document, const std::vector<Node*>& nodes, Target
   Node* first = nodes.front()->Parent() ? nodes.front() : nodes.front()->FirstChild();
   if (!first) return {};
   Node* last = nodes.back()->LastDescendant();
-  // An operand stands in the line of the statement that takes it.
-  if (Node* statement = ResolveStatementNode(first); nodes.size() == 1 && document.tree.IsBefore(last, statement)) {
+  const auto write = [&] {
+    return inPlace ? GenerateInPlace(document, first, last) : GenerateRangeToText(document, first, last, target);
+  };
+  // An operand stands in the line of the statement that takes it; a class can also be an empty one of its own.
+  Node* const statement = ResolveStatementNode(first);
+  const bool isOperand = nodes.size() == 1 && document.tree.IsBefore(last, statement);
+  if (isOperand && (!IsClassNode(first) || Trim(write()).empty())) {
     first = statement;
     last = statement->LastDescendant();
   }
-  std::string text =
-      inPlace ? GenerateInPlace(document, first, last) : GenerateRangeToText(document, first, last, target);
+  std::string text = write();
   const bool areWords = IsTextLanguage(document.language) && IsTextLanguage(LanguageBelow(nodes.front()));
   return areWords && option::DeleteHtmlTags ? StripTagsAndNoteMarks(text) : text;
 }

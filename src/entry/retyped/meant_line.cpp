@@ -141,6 +141,8 @@ class MeantLine {
   }
 
   size_t Find() {
+    if (getenv("DBG")) for (size_t at = 0; at < lines_.size(); ++at) fprintf(stderr, "%zu %s | row %s last %s own %d end %d\n", at, lines_[at].text.c_str(), was_.lines[at].row ? was_.lines[at].row->rec.name.c_str() : "-", was_.lines[at].last ? was_.lines[at].last->rec.name.c_str() : "-", int(std::ranges::count(own_, at)), int(at == EndOfBlock()));
+    if (const size_t end = EndOfBlock(); end < lines_.size() && line_[0] == '}' && IsMendedAt(end)) return end;
     const Node* before = nullptr;
     for (size_t at = 0; at < lines_.size(); ++at) {
       const Node* const of = was_.lines[at].row;
@@ -170,6 +172,33 @@ class MeantLine {
     size_t at;
     bool isIts, endsBlock, isNear;  // the row's own one, the end of its block, that of a neighbour
   };
+
+  // The line that ends the block of the row.
+  size_t EndOfBlock() const {
+    if (own_.empty() || (!HoldsNames(lines_[own_.back()].text) && Trim(lines_[own_.back()].text) != "{")) return lines_.size();
+    std::vector<const Node*> open = {read_};
+    for (size_t at = own_.back() + 1; at < lines_.size(); ++at) {
+      const std::string_view text = Trim(lines_[at].text);
+      const Node* const row = HoldsNames(text) ? was_.lines[at].row : nullptr;
+      while (row && !open.empty() && !row->IsInside(open.back())) open.pop_back();
+      if (open.empty()) break;
+      if (text.ends_with('{')) open.push_back(row ? row : open.back());
+      for (const char sign : row ? "" : text) {
+        if (sign == '}') open.pop_back();
+        if (open.empty()) return at;
+      }
+    }
+    return lines_.size();
+  }
+
+  bool IsMendedAt(size_t at) const {
+    const std::string_view text = Trim(lines_[at].text);
+    if (hasNames_ || text == line_ || HoldsNames(text) || text[0] != '}') return false;
+    TypedSource block(lines_.begin() + ptrdiff_t(own_.front()), lines_.begin() + ptrdiff_t(at) + 1);
+    const size_t faults = CountFaults(block, language_, true);
+    block.back().text = line_;
+    return CountFaults(block, language_, true) <= faults;
+  }
 
   bool IsWithin(const Place& place) const {  // the row, in the block of the line and in what is typed
     const Node* const of = was_.lines[place.at].row;
@@ -247,7 +276,7 @@ class MeantLine {
     // Of those that differ as much, the one with which more brackets and values have what belongs to them.
     const bool isTie = std::abs(later) < (hasNames_ ? 3 : 5) && part != best && (part != line_ || !hasNames_) &&
                        (place.isIts || place.endsBlock) && best != line_[0] + line_;  // "}};" by "};"
-    const int faults = best_ && isTie && !own_.empty() ? CountWith(place.at) - CountWith(*best_) : 0;
+    const int faults = best_ && isTie && !own_.empty() ? CountWith(place.at, line_) - CountWith(*best_, line_) : 0;
     if (faults != 0) later = faults;
     if (later == 0 && isTie && hasNames_ && language_ != kSQL) later = int(Differs(part, line_) - Differs(best, line_));
     if (later < 0) best_ = place.at, least_ = *count;
@@ -259,7 +288,7 @@ class MeantLine {
            std::ranges::count_if(lines_, holds) == 1;
   }
 
-  int CountWith(size_t at) const {  // the faults of the statement and its block with the line there
+  int CountWith(size_t at, const std::string& line) const {  // the faults of the statement and its block
     const size_t first = hasNames_ ? std::min(own_.front(), at) : 0;  // where its bracket begins
     size_t last = std::max(own_.back(), at);
     const bool isQuote = NamesOf(line_).empty() && line_.find_first_of("'\"") != line_.npos;  // all behind it depends
@@ -267,7 +296,7 @@ class MeantLine {
            (isQuote || !was_.lines[last + 1].row || was_.lines[last + 1].row->IsInside(read_)))
       ++last;
     TypedSource statement(lines_.begin() + ptrdiff_t(first), lines_.begin() + ptrdiff_t(last) + 1);
-    statement[at - first].text = line_;
+    statement[at - first].text = line;
     return int(CountFaults(statement, language_, true));
   }
 
@@ -283,7 +312,7 @@ class MeantLine {
     const auto same = isOther ? own_.end() : std::ranges::find_if(own_, saysSame);
     if (same != own_.end() || !(isTorn_ || line_.ends_with(','))) return same == own_.end() ? own_[0] : *same;
     return *std::ranges::min_element(
-        own_, {}, [&](size_t at) { return std::pair(HoldsNames(lines_[at].text) != hasNames_, CountWith(at)); });
+        own_, {}, [&](size_t at) { return std::pair(HoldsNames(lines_[at].text) != hasNames_, CountWith(at, line_)); });
   }
 
   const Node* const read_;

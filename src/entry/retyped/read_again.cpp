@@ -79,6 +79,8 @@ bool DropsBrace(const TypedSource& lines, size_t head, std::string_view typed, i
          !HasOwnEnd(lines, head, language);
 }
 
+bool IsBranch(const Node* row) { return row && row->PrevSibling() && IsBranchOf(row, row->PrevSibling()); }
+
 // What was typed, as it was and with one line changed.
 struct Change {
   TypedSource before, lines;
@@ -142,7 +144,8 @@ class BothReadings {
         IsAlike(former, text) && opened.size() > open.size() && (opened.back() != '{' || open.ends_with('{'));
     const bool hasEnd = !IsPythonLanguage(language) && !BehindLabel(text, language) && text != "<?php",
                endsOther = Trim(text).starts_with("} ") && !OpenBehind(change.lines, change.line, language).empty(),
-               standsOut = endsOther && BlanksOf(change.lines[change.line - 1].text) > BlanksOf(text),
+               standsOut = endsOther && (BlanksOf(change.lines[change.line - 1].text) > BlanksOf(text) ||
+                                         (IsBranch(row) && !IsBranch(wasRow))),
                isMended = standsOut || CountWords(text, language) > CountWords(former, language) ||
                           (hasEnd && (open != opened || endsOther) && HasOwnEnd(change.lines, change.line, language));
     if ((matched && opensLess) || (isMended && !IsTorn(text, language) && IsSlipOf(Trim(former), Trim(text))))
@@ -483,7 +486,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped 
   change.language = LanguageOfLine({Place::Before, row});
   const LineAsTyped& line = lines[change.line];
   const std::string_view whole = Trim(line.text);
-  const bool isBranch = !HoldsSourceLines(row) && row->PrevSibling() && IsBranchOf(row, row->PrevSibling());
+  const bool isBranch = !HoldsSourceLines(row) && IsBranch(row);
   if (isBranch && retyped.line.starts_with('}') && !whole.starts_with('}') &&
       OpenBehind(lines, lines.size(), change.language).empty())
     retyped.line = TrimLeft(retyped.line.substr(1));  // as it is written, while no brace stood before it

@@ -152,7 +152,7 @@ void Reading::TypeHere(const LineAsTyped& line) {
   const bool isEmpty = Trim(line.text).empty();
   lines.push_back({isEmpty ? nullptr : entered.node, IsTitle(typed.form) ? entered.node : entered.last});
   if (!IsTitle(typed.form) && LastTyped().Number() != number) lines.back().begin = LastTyped().text.BeginOfLast();
-  NoteRows();
+  NoteRows(number);
   if (!lines.back().row && hasOwnRow && entered.node) lines.back().row = entered.node->LastChild();  // "b = 1; }"
   for (size_t at = lines.size() - 1; at-- > marks && !lines[at].row;) lines[at].row = lines.back().row;
   if (IsDecorator(lines.back().row)) lines.back().row = entered.node;  // with which the mark above it came once more
@@ -160,8 +160,14 @@ void Reading::TypeHere(const LineAsTyped& line) {
 }
 
 // A later line can show that those before it are other rows.
-void Reading::NoteRows() {
+void Reading::NoteRows(uint64_t number) {
   const size_t begin = lines.back().begin;
+  const auto takeFrom = [&](const SourceReader& typed) {
+    for (size_t at = statement_; at < lines.size(); ++at) {
+      if (!lines[at].row && lines[at].begin != std::string::npos) lines[at].row = typed.RowAt(lines[at].begin);
+    }
+  };
+  if (LastEnded().Number() > number) lines.back().begin = std::string::npos, takeFrom(LastEnded()), lines.back().begin = begin;
   if (begin == 0) statement_ = lines.size() - 1;
   // The first line can go on with the row before it: "$list" was whole until ".push(1)" came.
   if (begin != std::string::npos && before_ < lines.size() && begin > 0 && begin <= lines[before_].begin) {
@@ -169,9 +175,7 @@ void Reading::NoteRows() {
     statement_ = before_;
   }
   if (begin != std::string::npos) lines.back().row = nullptr;
-  for (size_t at = statement_; at < lines.size(); ++at) {
-    if (!lines[at].row && lines[at].begin != std::string::npos) lines[at].row = LastTyped().RowAt(lines[at].begin);
-  }
+  takeFrom(LastTyped());
 }
 
 // "End Sub" also ends a "Do" whose "Loop" is missing, but "Next j, i" names the loop that it ends within another.

@@ -261,8 +261,11 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   if (goesOn && endOfCode != 0) {
     // "); }" ends it, and then a block around it.
     const size_t behind = typing.FindEndAround(line);
-    if (behind > 0 && behind != line.npos)
-      return Enter(typing.Type(TrimRight(line.substr(0, behind))).Next(), line.substr(behind));
+    if (behind > 0 && behind != line.npos) {
+      const LinePlace next = typing.Type(TrimRight(line.substr(0, behind))).Next();
+      now.whole = typing;
+      return Enter(next, line.substr(behind));
+    }
     const EnteredLine entered = typing.Type(line);
     if (EndsBlock(line, language)) now.ended = entered.Next().Before();
     return entered;
@@ -404,6 +407,7 @@ PythonBlocks PythonColumns::Around(LinePlace at) const {
 void StandWhereChosen() { now.columns = {}; }
 
 const SourceReader& LastTyped() { return now.statement; }
+const SourceReader& LastEnded() { return now.whole; }
 
 void TypingState::Exchange() { std::swap(*this, now); }
 

@@ -26,6 +26,8 @@ Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSign
 
 // The statement that was typed last.
 const SourceReader& LastTyped();
+// The one that a line ended before it went on: "}}" with its first "}".
+const SourceReader& LastEnded();
 
 // In which columns the heads stand that the last piece of Python left open.
 struct PythonColumns {
@@ -39,7 +41,7 @@ struct PythonColumns {
 
 // What the next line goes on with. Who types into another outline has one for that, and exchanges them meanwhile.
 struct TypingState {
-  SourceReader statement;  // that was typed last
+  SourceReader statement, whole;  // that was typed last, and that ended in a line which said more
   PythonColumns columns;
   NodeRef ended;  // the block that the last line has ended
 
