@@ -141,8 +141,8 @@ class MeantLine {
   }
 
   size_t Find() {
-    if (getenv("DBG")) for (size_t at = 0; at < lines_.size(); ++at) fprintf(stderr, "%zu %s | row %s last %s own %d end %d\n", at, lines_[at].text.c_str(), was_.lines[at].row ? was_.lines[at].row->rec.name.c_str() : "-", was_.lines[at].last ? was_.lines[at].last->rec.name.c_str() : "-", int(std::ranges::count(own_, at)), int(at == EndOfBlock()));
-    if (const size_t end = EndOfBlock(); end < lines_.size() && line_[0] == '}' && IsMendedAt(end)) return end;
+    const size_t end = !hasNames_ && line_[0] == '}' ? EndOfBlock() : lines_.size();
+    if (end < lines_.size() && IsMendedAt(end)) return end;
     const Node* before = nullptr;
     for (size_t at = 0; at < lines_.size(); ++at) {
       const Node* const of = was_.lines[at].row;
@@ -161,7 +161,7 @@ class MeantLine {
       if (begin != text.npos && begin > 0 && IsTorn(text, language_))  // "echo 'b;" of "if ($a) echo 'b;"
         Compare(place, text.substr(begin));
     }
-    if (!best_) return Other();
+    if (!best_) return end < lines_.size() ? end : Other();
     std::string all;
     for (const size_t at : own_) all.append(" ").append(Trim(lines_[at].text));
     return own_.size() > 1 && int(Differs(Trim(all), line_)) < least_ ? own_[0] : *best_;  // ":root, #list a {"
@@ -193,7 +193,7 @@ class MeantLine {
 
   bool IsMendedAt(size_t at) const {
     const std::string_view text = Trim(lines_[at].text);
-    if (hasNames_ || text == line_ || HoldsNames(text) || text[0] != '}') return false;
+    if (text == line_ || HoldsNames(text) || text[0] != '}') return false;
     TypedSource block(lines_.begin() + ptrdiff_t(own_.front()), lines_.begin() + ptrdiff_t(at) + 1);
     const size_t faults = CountFaults(block, language_, true);
     block.back().text = line_;
