@@ -137,6 +137,8 @@ class BothReadings {
       return MatchesBrackets(code) && OpenBrackets(code).empty();
     };
     const int language = change.language;
+    const bool wasText = TokensOf(former, language).isOpen;  // and took in what stands behind it
+    if (wasText && CountLines(now, row) < CountLines(was, wasRow)) return false;
     const bool matched = change.Matches(former);
     if (matched && !change.Matches(text) && now.Level() >= was.Level()) return true;
     const std::string open = OpenBrackets(CodeOf(text, language)), opened = OpenBrackets(CodeOf(former, language));
@@ -154,7 +156,8 @@ class BothReadings {
     const bool wasSlip = HoldsSourceLines(wasRow) && !wasKept;  // as its line was
     if (!wasSlip && (now.CountKept(row) > was.CountKept(wasRow) || (wasRow && isWhole(wasRow) && !isWhole(row))))
       return true;
-    const bool lacksEnd = hasEnd && matched && now.Level() > was.Level();
+    const bool lacksEnd = hasEnd && matched && now.Level() > was.Level() &&  // unless an open text holds it
+                          !TokensOf(TextOf(change.lines), language).isOpen;
     const bool improves = now.CountKept() + wasKept < was.CountKept() || now.Level() < was.Level();
     const bool isLastLine = change.line + 1 >= change.before.size();
     return !isLastLine && !improves && (lacksEnd || (TakesInNext() && !MayTakeInNext()));
@@ -193,6 +196,9 @@ class BothReadings {
  private:
   static bool IsSame(const Node* a, const Node* b) {
     return a && b && a->Level() == b->Level() && SaysSame(a, b) && (!IsConstructorNode(a) || IsConstructorNode(b));
+  }
+  static ptrdiff_t CountLines(const Reading& reading, const Node* of) {
+    return std::ranges::count(reading.lines, of, [](const Reading::Line& line) -> const Node* { return line.row; });
   }
   bool TakesInNext() const {  // which didn't stand below it before
     const auto holds = [](const Node* head, const Node* next) { return head && next && next->IsInside(head); };
@@ -561,8 +567,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped 
   std::string over = text;
   const bool isOther = change.language == kSQL || open(text) != open(line.text) || AreMarks(text, change.language),
              isAlone = OpensValue(line.text) ? OpensValue(text) : isOther && !IsSlipOf(Trim(text), Trim(line.text));
-  for (size_t next = change.line + 1; !isAlone && next < lines.size() && Trim(held[next].text) != "{"; ++next) {
-    if (!was->AreOfOneRow(change.line, next)) break;
+  const bool isText = TokensOf(line.text, change.language).isOpen;
+  for (size_t next = change.line + 1; !isAlone && next < lines.size(); ++next) {
+    if (!was->AreOfOneRow(change.line, next) || (!isText && Trim(held[next].text) == "{")) break;
     over += "\n" + held[next].text;
   }
   // A row that begins with other lines says this one as soon as it is right together with them.
