@@ -253,7 +253,7 @@ class MeantLine {
     const bool hasQuote = part.starts_with(line_) && HasWord(" \" ' ", part.substr(line_.size()));  // too many
     const bool hasSlip = hasQuote || isMended || isSwapped || lacksSign || hasWrongName;
     int count = part == line_ ? 2  // typed once more, unless another line has a slip that is mended so
-                : isSwapped   ? -1
+                : isSwapped || (line_ == "{" && HasWord(" ( [ ", part)) ? -1
                 : lacksWord   ? 1 + differs / 4
                 : isSlip || (hasNames_ && hasSameNames) ? std::min(differs, 2)
                 : hasForm                               ? 2 + 2 * others + int(!IsAlike(part, line_))
@@ -291,9 +291,9 @@ class MeantLine {
   int CountWith(size_t at, const std::string& line) const {  // the faults of the statement and its block
     const size_t first = hasNames_ ? std::min(own_.front(), at) : 0;  // where its bracket begins
     size_t last = std::max(own_.back(), at);
-    const bool isQuote = NamesOf(line_).empty() && line_.find_first_of("'\"") != line_.npos;  // all behind it depends
+    const bool isOpening = NamesOf(line_).empty() && line_.find_first_of("'\"{") != line_.npos;  // all behind it depends
     while (last + 1 < lines_.size() &&
-           (isQuote || !was_.lines[last + 1].row || was_.lines[last + 1].row->IsInside(read_)))
+           (isOpening || !was_.lines[last + 1].row || was_.lines[last + 1].row->IsInside(read_)))
       ++last;
     TypedSource statement(lines_.begin() + ptrdiff_t(first), lines_.begin() + ptrdiff_t(last) + 1);
     statement[at - first].text = line;
