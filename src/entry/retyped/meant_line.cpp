@@ -143,6 +143,7 @@ class MeantLine {
   size_t Find() {
     const size_t end = !hasNames_ && line_[0] == '}' ? EndOfBlock() : lines_.size();
     if (end < lines_.size() && IsMendedAt(end)) return end;
+    if (const size_t mended = MendedByLine(); mended < lines_.size()) return mended;
     const Node* before = nullptr;
     for (size_t at = 0; at < lines_.size(); ++at) {
       const Node* const of = was_.lines[at].row;
@@ -172,6 +173,22 @@ class MeantLine {
     size_t at;
     bool isIts, endsBlock, isNear;  // the row's own one, the end of its block, that of a neighbour
   };
+
+  // The row has the line already, and another one there is right with it: "array{" with "array(".
+  size_t MendedByLine() const {
+    const auto isLine = [&](size_t at) { return Trim(lines_[at].text) == line_; };
+    const auto known = std::ranges::find_if(own_, isLine);
+    size_t mended = lines_.size();
+    int least = known == own_.end() ? 0 : CountWith(*known, line_);
+    for (const size_t at : own_) {
+      const std::string_view text = Trim(lines_[at].text);
+      const bool isLike = hasNames_ ? IsSlipOf(text, line_) : Contains(text, line_) || Contains(line_, text);
+      if (known == own_.end() || text.empty() || isLine(at) || !isLike) continue;
+      const bool isOtherBracket = hasNames_ && text.size() == line_.size() && NamesOf(std::string(text)) == NamesOf(line_);
+      if (const int faults = CountWith(at, line_) - isOtherBracket; faults < least) least = faults, mended = at;
+    }
+    return mended;
+  }
 
   // The line that ends the block of the row.
   size_t EndOfBlock() const {
@@ -296,6 +313,8 @@ class MeantLine {
            (isOpening || !was_.lines[last + 1].row || was_.lines[last + 1].row->IsInside(read_)))
       ++last;
     TypedSource statement(lines_.begin() + ptrdiff_t(first), lines_.begin() + ptrdiff_t(last) + 1);
+    for (LineAsTyped& each : statement)
+      if (WasHeld(each)) each.text = SplitAt(each.over, "\n").before;
     statement[at - first].text = line;
     return int(CountFaults(statement, language_, true));
   }
