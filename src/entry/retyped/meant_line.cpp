@@ -69,7 +69,7 @@ size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
     faults += isKey && HoldsNames(before) && !keys.emplace(open.size(), before).second;
     faults += !open.empty() && ((isText && before == "]") || (before == "}" && (isText || token == "{")));  // "[1] 'a'"
     faults += token == ";" && !open.empty() && open.back() != '{';
-    faults += token == "," && Contains(",:=([{", before);                                  // "'a': , 'b': 1"
+    faults += token == "," && Contains(",:=([{", before) ? 2 : 0;                          // "'a': , 'b': 1"
     faults += std::isdigit(static_cast<unsigned char>(token[0])) && Contains(token, "O");  // "2O"
     before = token;
     if (Contains(withBlocks ? "([{" : "([", token)) open += token;
@@ -322,7 +322,8 @@ class MeantLine {
   // Where no line is like it.
   size_t Other() const {
     if (own_.empty()) {
-      const auto first = std::ranges::find(was_.lines, read_, &Reading::Line::row);
+      const auto isIn = [&](const Reading::Line& line) { return line.row && line.row->IsInside(read_); };
+      const auto first = std::ranges::find_if(was_.lines, isIn);  // one line can make several rows
       return first == was_.lines.end() ? std::string::npos : size_t(first - was_.lines.begin());
     }
     if (!hasNames_ && isTorn_) return own_.back();  // behind which it stands

@@ -516,7 +516,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped 
   const bool isHead =
       text.ends_with('{') || (next == "{" && (text.ends_with(')') || (!text.empty() && IsPartOfName(text.back()))));
   const bool isEnd = was->lines[change.line].row && FirstLineOf(row) && EndsBlock(text, change.language) && !isHead;
-  if (isEnd && HoldsNames(whole) && !EndsBlock(whole, change.language) &&
+  const bool isEndMended = said.size() > 1 && EndsBlock(said, change.language) &&  // "endforeach;" over "edforeach;"
+                           !EndsBlock(whole, change.language) && IsSlipOf(whole, said);
+  if (isEnd && !isEndMended && HoldsNames(whole) && !EndsBlock(whole, change.language) &&
       !Contains(MissingEndTags(TextOf(std::span(lines).first(change.line)), change.language), text))
     return false;  // "}" over "if (a) {", but not "</ul>" over a "<ul>" in another one
   const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
@@ -544,8 +546,6 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, Retyped 
   const bool hasOnlyBrace = line.text.ends_with('{') || !text.ends_with('}'),  // not "int Size { gte;"
       isLikeIt = hasOnlyBrace ? text.size() > line.text.size() && IsSlipOf(line.text, text) : IsAlike(line.text, text),
              getsEnd = isLikeIt && open(text).empty() && !open(line.text).empty();
-  const bool isEndMended = said.size() > 1 && EndsBlock(said, change.language) &&  // "endforeach;" over "edforeach;"
-                           !EndsBlock(whole, change.language) && IsSlipOf(whole, said);
   const bool isMended = IsWhole(text, change.language) && (getsEnd || !IsWhole(line.text, change.language));
   for (const TypedSource& way : ways) {
     const bool isAll = &way > &ways[0] && &way == &ways.back();
