@@ -174,17 +174,21 @@ class MeantLine {
     bool isIts, endsBlock, isNear;  // the row's own one, the end of its block, that of a neighbour
   };
 
-  // The row has the line already, and another one there is right with it: "array{" with "array(".
+  // The row has the line already, and another one there is right with it: "array{" with "array(", "}}" above "}" with
+  // that.
   size_t MendedByLine() const {
     const auto isLine = [&](size_t at) { return Trim(lines_[at].text) == line_; };
     const auto known = std::ranges::find_if(own_, isLine);
+    if (known == own_.end()) return lines_.size();
+    std::vector<size_t> all = own_;
+    for (size_t at = own_.front(); !hasNames_ && at-- > 0 && !HoldsNames(lines_[at].text);) all.push_back(at);
     size_t mended = lines_.size();
-    int least = known == own_.end() ? 0 : CountWith(*known, line_);
-    for (const size_t at : own_) {
-      const std::string_view text = Trim(lines_[at].text);
+    int least = CountWith(*known, line_);
+    for (const size_t at : all) {
+      const std::string text(Trim(lines_[at].text));
       const bool isLike = hasNames_ ? IsSlipOf(text, line_) : Contains(text, line_) || Contains(line_, text);
-      if (known == own_.end() || text.empty() || isLine(at) || !isLike) continue;
-      const bool isOtherBracket = hasNames_ && text.size() == line_.size() && NamesOf(std::string(text)) == NamesOf(line_);
+      if (text.empty() || text == line_ || !isLike) continue;
+      const bool isOtherBracket = hasNames_ && text.size() == line_.size() && NamesOf(text) == NamesOf(line_);
       if (const int faults = CountWith(at, line_) - isOtherBracket; faults < least) least = faults, mended = at;
     }
     return mended;
