@@ -53,8 +53,9 @@ std::string OpenBehind(const TypedSource& lines, size_t end, int language) {
 size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
   std::string open, before = "?";
   const auto [code, comment, isOpen] = TokensOf(TextOf(lines), language);
-  if (isOpen && !code.empty() && !code.back().starts_with("?>")) return 1000;  // but a page goes on behind "?>"
-  size_t faults = 0;
+  size_t faults = isOpen && !code.empty() && !code.back().starts_with("?>") ? 1000 : 0;  // but a page goes on behind "?>"
+  const std::string taken(faults > 0 ? SplitAt(code.back(), "\n").after : "");  // by an open text, which is source, too
+  if (!taken.empty()) faults += CountFaults({{.text = taken}}, language, withBlocks);
   std::set<std::pair<size_t, std::string>> keys;  // by the brackets around them
   const std::string_view signs = (IsPhpLanguage | IsPerlLanguage | IsRubyLanguage)(language) ? " : = => " : " : = ";
   bool isVariable = false, isValue = false;
