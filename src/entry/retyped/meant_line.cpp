@@ -188,7 +188,7 @@ class MeantLine {
     for (const size_t at : all) {
       const std::string text(Trim(lines_[at].text));
       const bool isLike = hasNames_ ? IsSlipOf(text, line_) : Contains(text, line_) || Contains(line_, text);
-      if (text.empty() || text == line_ || !isLike) continue;
+      if (text.empty() || text == line_ || !isLike || HoldsNames(text) != hasNames_) continue;
       const bool isOtherBracket = hasNames_ && text.size() == line_.size() && NamesOf(text) == NamesOf(line_);
       if (const int faults = CountWith(at, line_) - isOtherBracket; faults < least) least = faults, mended = at;
     }
