@@ -689,7 +689,8 @@ void TakeBackLine(Node* row) {
   };
   for (LineAsTyped* const line : LinesFor(row)) {
     const std::string over(SplitAt(line->over, "\n").before);
-    if (!says(over) && !says(over + ";")) line->over.clear();
+    const bool isEnd = !HoldsNames(line->text);  // which the row doesn't show
+    if (!isEnd && !says(over) && !says(over + ";")) line->over.clear();
   }
 }
 
