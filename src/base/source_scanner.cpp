@@ -435,6 +435,14 @@ class Scanner {
     const auto* name = std::ranges::find_if(kNames, [&](std::string_view each) { return Rest().starts_with(each); });
     return name == std::end(kNames) ? npos : at_ + name->size();
   }
+  // A page within code of PHP, up to "<?php" or "<?", but not "<?= $a ?>".
+  size_t EndOfPage() const {
+    for (size_t at = at_; (at = source_.find("<?", at)) != npos;) {
+      const size_t word = StartsWithNoCase(source_.substr(at += 2), "php") ? at + 3 : at;
+      if (!IsPartOfName(At(word)) && At(word) != '=') return word;
+    }
+    return npos;
+  }
   void Take() {
     if (TakeScript()) return;
     const char c = source_[at_];
@@ -445,7 +453,7 @@ class Scanner {
       return;
     }
     if (TakeComment()) return;
-    if (language_ == kPHP2 && Rest().starts_with("?>")) return Add(Behind("<?php", at_));  // a page within the code
+    if (language_ == kPHP2 && Rest().starts_with("?>")) return Add(EndOfPage());
     if (IsVariableOfSign(at_)) return Add(at_ + 2);
     const bool isOwnNumber = (IsPerlLanguage | IsRubyLanguage)(language_) && Rest().starts_with("$$") &&
                              !IsPartOfName(At(at_ + 2)) && At(at_ + 2) != '{' && At(at_ + 2) != '$';

@@ -119,8 +119,9 @@ GlossaryText IsGlossaryTextRange(const Node* first, const Node* last) {
 static bool IsVerbatim(const Node* node) { return FunctionNamed{"_verbatim"}(node) && !GetNodeBodyText(node).empty(); }
 
 bool OpensPhp(const Node* node) {
-  return IsVerbatim(node) && GetNodeBodyText(node) == "<?php" &&
-         (node->HasChildren() || !IsVerbatim(node->NextSibling()));
+  if (!IsVerbatim(node) || (!node->HasChildren() && IsVerbatim(node->NextSibling()))) return false;
+  const std::string mark = GetNodeBodyText(node);
+  return mark == "<?" || EqualsNoCase(mark, "<?php");
 }
 
 bool HoldsSourceLines(const Node* node) { return IsVerbatim(node) && !OpensPhp(node); }

@@ -53,7 +53,7 @@ inline bool IsPatternCommentOrPartTextNode(const Node* node) {
 // Lines of source that no other node says, as they were typed.
 inline constexpr std::string_view kVerbatimTitle = "_verbatim ()";
 bool HoldsSourceLines(const Node* node);
-// Such a line that is more: a "<?php" without its "?>". The nodes below it are the code up to the end of the file.
+// Such a line that is more: "<?php" or "<?" without its "?>". The nodes below are the code up to the end of the file.
 bool OpensPhp(const Node* node);
 bool HasPatOrNoExtHead(const Node* node);
 bool IsPartInPlace(const Node* node);  // of a text document: its headings are among those around it

@@ -380,17 +380,17 @@ class ElementReader {
   // "<?php" above its lines, or a line by itself.
   size_t TakeCode(const Tag& tag) {
     const std::string_view text = tag.text;
-    const bool isPhp = text.starts_with("<?") && IsPhpLanguage(language_);
-    const bool isBasic = text.starts_with("<%") && language_ == kAsp;
-    const size_t word = StartsWithNoCase(text, "<?php") ? 5 : 2;
+    const int language = language_ == kAsp ? kVBScript : kPHP2;
+    const bool isCode = language_ == kAsp ? text.starts_with("<%") : IsPhpLanguage(language_) && text.starts_with("<?");
+    const size_t word = HoldsWord(LowerCase(text.substr(0, 6)), "<?php") ? 5 : 2;  // but not "<?phpp"
     const bool hasLines = Contains(text, "\n") || (isTyped_ && Trim(text.substr(word)).empty());
-    if (!(isPhp || isBasic) || !hasLines) return Add(tag.begin, tag.end), tag.end;
+    if (!isCode || !hasLines) return Add(tag.begin, tag.end), tag.end;
     const bool isClosed = text.size() > word + 1 && (text.ends_with("?>") || text.ends_with("%>"));
     const size_t begin = tag.begin + word, end = tag.end - (isClosed ? 2 : 0);
-    const int language = isPhp ? kPHP2 : kVBScript;
     // A block that goes on behind "?>" is none that rows could say.
     const std::vector<std::string> code = TokensOf(source_.substr(begin, end - begin), language).code;
-    if (isClosed && (Contains(OpenBrackets(code), "{") || !MatchesBrackets(code))) return Keep(tag.begin, tag.end);
+    const bool goesOn = isClosed && (Contains(OpenBrackets(code), "{") || !MatchesBrackets(code));
+    if (goesOn || text.starts_with("<?=")) return Keep(tag.begin, tag.end);  // nor is a value
     Add(tag.begin, begin).opensBlock = true;
     open_.emplace_back(text.substr(0, 2));
     AddLines(begin, end, language);

@@ -39,7 +39,8 @@ std::vector<SourceLine> SourceText::LinesOf(std::string_view source) {
     line.begin -= std::min(line.begin, around_.size());
     line.end -= around_.size();
     const bool endsElement = IsMarkupLanguage(language_) && line.isKept && line.begin >= lastLine_;
-    const bool endsAround = line.level < around || endsElement;
+    const bool isPage = language_ == kPHP2 && line.text.starts_with("?>") && line.begin > lastLine_;  // "} ?>"
+    const bool endsAround = line.level < around + int(isPage) || endsElement;
     if (endsAround && line.end > lastLine_ && !line.text.starts_with(kNextWord))
       endAround_ = std::min(endAround_, std::max(line.begin, lastLine_) - lastLine_);
     line.level = std::max(line.level - around, 0);
@@ -141,9 +142,8 @@ bool SourceText::StaysOpen() const {
 
 bool EndsCodeOfPage(std::string_view source) {
   return std::ranges::any_of(Lines(source), [](std::string_view line) {
-    line = TrimLeft(line);
-    return line.starts_with("?>") || line.starts_with("%>") || StartsWithNoCase(line, "</style>") ||
-           StartsWithNoCase(line, "</script>");
+    const auto begins = [&](std::string_view end) { return StartsWithNoCase(TrimLeft(line), end); };
+    return begins("?>") || begins("%>") || begins("</style>") || begins("</script>");
   });
 }
 

@@ -87,8 +87,8 @@ bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
     const bool isOfItem = isList && isInside && Text(at - 1) == "," && !BeginsItsLine(at);
     const bool isClosed = HasWord(" () [] {} ", std::string(Text(at)).append(Text(partner_[at])));
     const bool isSlip = IsOpening(Text(at)) && !isClosed && isOver && !IsDirective(first);
-    if (Contains(Text(at), "\n") || comments > 1 || isOfItem || isSlip || (at < last && NeedsBreakBehind(at)) ||
-        (at > first && IsDirective(at)))
+    if (Contains(Text(at), "\n") || tokens_[at].isHereText || comments > 1 || isOfItem || isSlip ||
+        (at < last && NeedsBreakBehind(at)) || (at > first && IsDirective(at)))
       return true;
   }
   const std::string_view whole = source_.substr(tokens_[first].begin, tokens_[last].end - tokens_[first].begin);

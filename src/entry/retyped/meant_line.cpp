@@ -39,7 +39,7 @@ bool IsWhole(const std::string& line, int language) {
 }
 
 bool IsTorn(const std::string& line, int language) {
-  if (line.starts_with("<?")) return !line.ends_with("?>");
+  if (line.starts_with("<?")) return line != "<?php" && !line.ends_with("?>");
   return (line.starts_with('<') && !line.ends_with('>')) || !IsWhole(line, language) ||
          !std::string_view("{").starts_with(OpenBrackets(CodeOf(line, language)));
 }

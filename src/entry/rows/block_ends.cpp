@@ -54,7 +54,7 @@ static std::string HeadWithEnd(const Node* block, std::string_view line, int lan
 static Node* EndWithTag(Node* block, std::string_view line) {
   if (line.starts_with("</"))
     return EqualsNoCase(block->rec.name, Trim(line.substr(2, line.find('>') - 2))) ? block : nullptr;
-  if (OpensPhp(block)) SetRow(block, {"?php ()", {}});  // that of a file goes on to its end
+  if (OpensPhp(block)) SetRow(block, {GetNodeBodyText(block).substr(1) + " ()", {}});  // that of a file has none
   return block;
 }
 

@@ -90,13 +90,10 @@ std::vector<StatementRow> ElementRows(const Element& element, const SourceLine& 
     add("_comment", " ", TextOfComment(text));
   } else if (text.starts_with("<%") && !text.starts_with("<%=") && text.ends_with("%>")) {
     add("%", Trim(text.substr(2, text.size() - 4)), {});
-  } else if (isInstruction && IsPhpLanguage(language)) {  // "<?php echo $a ?>"
+  } else if (isInstruction && (IsPhpLanguage | IsXmlLanguage)(language)) {  // "<?php echo $a ?>"
     const std::string_view code = text.substr(1, text.size() - 3);
-    const size_t blank = code.find_first_of(" \n");
-    if (blank != npos) add(code.substr(0, blank), {}, Trim(code.substr(blank)));
-  } else if (isInstruction && IsXmlLanguage(language)) {
-    const TextPair parts = SplitAt(text.substr(1, text.size() - 3), " ");
-    add(parts.before, Trim(parts.after), {});
+    const std::string_view name = code.substr(0, code.find_first_of(" \n")), behind = Trim(code.substr(name.size()));
+    IsPhpLanguage(language) ? add(name, {}, behind) : add(name, behind, {});
   } else if (element.name.empty()) {
     const bool isOpen = BeginsElement(text) && FindInTag(text, ">", 1) >= text.size();  // "<img" above "alt="""
     if (!line.opensBlock && !isOpen) add("_text", {}, text);

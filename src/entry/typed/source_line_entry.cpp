@@ -246,10 +246,13 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
     return Ended(ended, ended);  // its row has it
   if (line.size() > kLongest && !typing.text.IsWithinStatement()) return EnteredLine::Of(KeepVerbatim(at, line));
 
-  // "go(); }" does one after the other.
+  // "go(); }" and "go(); ?>" do one after the other.
   const size_t endOfCode = FindEndOfCode(at, line, typing.text.IsWithinText());
   const std::vector<SourceLine> parts = SplitTyped(at, line, endOfCode);
-  const auto end = std::ranges::find_if(parts, [](const SourceLine& part) { return part.level < 0; });
+  const auto end = std::ranges::find_if(parts, [&](const SourceLine& part) {
+    const bool isPage = language == kPHP2 && part.text.starts_with("?>");
+    return part.level < int(isPage && TrimRight(line.substr(0, part.begin)).ends_with(';'));
+  });
   const bool isRead = !typing.text.IsWithinStatement() || endOfCode != line.npos;
   if (end != parts.begin() && end != parts.end() && isRead) {
     const EnteredLine code = Enter(at, TrimRight(line.substr(0, end->begin)));

@@ -38,10 +38,10 @@ bool IsTextOfPage(std::string_view text, int language) {
     const std::string_view name = TrimRight(text.substr(0, mark));
     const std::vector<std::string> words = Split(name, " ");
     const bool hasKind = std::ranges::any_of(NodeKindSuffixes, [&](auto kind) { return Contains(name, kind); });
-    // "a = b + c" is a sum, "E = mc²" a formula.
+    // "a = b + c" is a sum, "a = b;" a statement, "E = mc²" a formula.
     const std::string_view value = text[mark] == '=' ? TrimLeft(text.substr(mark + 1)) : "";
     const bool isQuoted = !value.empty() && Contains("\"'", value.substr(0, 1));
-    if (words.size() == 1 && !isQuoted && (Contains(value, " ") || !IsAscii(value))) return true;
+    if (words.size() == 1 && !isQuoted && (value.find_first_of(" ;") != scan::npos || !IsAscii(value))) return true;
     const auto isSign = [](const std::string& word) { return HasWord(" + - * / ", word); };
     if (text[mark] == '=' && !hasKind && std::ranges::any_of(words, isSign)) return true;  // "a - b = c"
     const bool isTitle = words.size() == 1 || hasKind || IsHtmlTagName(words[0]);
@@ -60,7 +60,7 @@ struct Text : TextWords {
     return text.empty() || language == kNone || IsTextLanguage(language) || text.starts_with("%%") || isRemark ||
            text.ends_with(" %%") || FindTitleMark(kHeadBodySeparator, text, language) != text.npos;
   }
-  bool IsTag() const { return HasElements(language) && text.starts_with('<'); }
+  bool IsTag() const { return HasElements(language) && (text.starts_with('<') || text == "?>"); }
   bool IsOfPage() const {
     if (!HasElements(language)) return false;
     if (IsTag() || HoldsAttributes(text) || IsTextOfPage(text, language)) return true;

@@ -143,7 +143,7 @@ bool ProtectCode(GenerationRun& run, size_t start, const Frame& frame) {
 // "<% ... %>", on one line when it is short.
 void WriteBlock(GenerationRun& run, Node* element, Node* first, int language) {
   const bool isOpen = OpensPhp(element);
-  const std::string name = isOpen ? "?php" : element->rec.name;
+  const std::string name = isOpen ? GetNodeBodyText(element).substr(1) : element->rec.name;
   const bool isElement = EqualsNoCase(name, "xsl:eval");
   const std::string open = isElement ? "<" + name + ">" : "<" + name;
   const std::string close = isElement ? "</" + name + ">" : name == "%" ? "%>" : "?>";
