@@ -115,6 +115,10 @@ std::string NamesOf(std::string line) {
   return line;
 }
 
+ptrdiff_t CountNames(const std::vector<std::string>& code) {
+  return std::ranges::count_if(code, [](const std::string& token) { return HoldsNames(token); });
+}
+
 // "sold: 9);" and "amount: 9" have the same one.
 std::vector<std::string> FormOf(std::vector<std::string> code, int language) {
   while (code.size() > 2 && Contains(",;()[]{}", code.back())) code.pop_back();  // which need not be typed again
@@ -229,13 +233,14 @@ class MeantLine {
 
   // How little the part of the line there is like what is typed; nothing where that can't mean it.
   std::optional<int> Measure(const Place& place, const std::string& part) const {
-    if (part.empty() || (part == "{" && line_[0] == '}' && was_.AreOfOneRow(place.at - 1, place.at))) return {};
+    if (part.empty()) return {};
     if (part == line_ && !place.isIts && !IsWithin(place) &&  // nor does it end the block, to which nothing is missing
         !(place.endsBlock && (line_.size() > 1 || CountFaults(lines_, language_, true) == 0)))
       return {};
     const std::string_view text = Trim(lines_[place.at].text);
     const bool isOfRow = was_.lines[place.at].row == read_, isOwn = place.isIts || place.endsBlock;
-    const bool lacksWord = isOfRow && part.size() > 2 && NamesOf(part) > "9" && !Contains(line_, "\n") &&
+    const std::vector<std::string> code = CodeOf(part, language_);
+    const bool lacksWord = isOfRow && part.size() > 2 && CountNames(code_) < CountNames(code) + 2 && NamesOf(part) > "9" && !Contains(line_, "\n") &&
                            CountShared(part, line_) == part.size() && NamesOf(part) != NamesOf(line_) &&
                            (line_.starts_with(part.substr(0, 2)) || line_.ends_with(part)),
                isSlip = lacksWord || IsSlipOf(part, line_) ||  // the first "SELECT", whatever it asks
@@ -245,7 +250,6 @@ class MeantLine {
       return {};
     if (!hasNames_ && (line_.find_first_of("*/") == line_.npos) != (part.find_first_of("*/") == part.npos)) return {};
     const bool isOtherTag = part.starts_with("</") != line_.starts_with("</");
-    const std::vector<std::string> code = CodeOf(part, language_);
     const bool hasForm =
         (place.isIts || (isOwn && HasBraces(language_))) && FormOf(code, language_) == FormOf(code_, language_);
     if (!isSlip && (isOtherTag || (!hasForm && !IsAlike(part, line_))) && (hasNames_ || !isOwn)) return {};
@@ -284,7 +288,7 @@ class MeantLine {
     count +=
         !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn && !hasSameNames) - 2 * int(isMended);
     count -= int(hasSameNames) * (wasTorn && !isTorn_ ? 3 : 1);  // "[0. 2]" rather than "[0, 0]" by "[0, 2]"
-    count -= 2 * int(lacksSign || (part == line_ && !hasNames_ && !own_.empty() && place.at == own_.back()));
+    count -= 2 * int(lacksSign);
     count -= int(hasWrongName);  // "server: 2" rather than "serves: 4" by "serves: 2"
     count += 2 * int(isThere_ && part != line_ && !hasSlip);
     return count - int(!holdsLines_ && !said_.empty() && Contains(part, said_));
@@ -293,7 +297,7 @@ class MeantLine {
   void Compare(const Place& place, const std::string& part) {
     const std::optional<int> count = Measure(place, part);
     if (!count) return;
-    int later = best_ ? *count - least_ - int(place.endsBlock && !hasNames_) : -1;  // the last one is its own
+    int later = best_ ? *count - least_ : -1;
     const std::string best(best_ ? Trim(lines_[*best_].text) : line_);
     // Of those that differ as much, the one with which more brackets and values have what belongs to them.
     const bool isTie = std::abs(later) < (hasNames_ ? 3 : 5) && part != best && (part != line_ || !hasNames_) &&
