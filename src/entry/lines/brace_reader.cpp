@@ -186,8 +186,7 @@ bool BraceReader::EndsTypedLine(const Line& line, size_t at, size_t next) const 
   const std::string_view text = Text(at), behind = Text(next);
   if (GoesOn(text, behind) || IsHeadOfRoutine(line.first, at, next)) return false;
   if (HasWord(" return throw ", text)) {  // whose value has a ";" below it, and begins no statement itself
-    return HasWord(" case default return ", behind) || IsBlockWord(behind, language_) || IsClosing(behind) ||
-           !EndsWithSign(next);
+    return HasWord(" case default return ", behind) || IsBlockWord(behind, language_) || !EndsWithSign(next);
   }
   constexpr std::string_view kOpen = " implements throws typedef typename ";
   if (HasWord(kGoesOnWith, behind) || HasWord(kOpen, text) || HasWord(words_.awaitsValue, text)) return false;

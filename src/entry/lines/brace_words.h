@@ -8,7 +8,7 @@
 
 struct BraceWords {
   LanguageSet languages = kAnyLanguage;
-  std::string_view beforeValues = " = ( [ , : return ? && || \?\? ";  // a "{" behind them begins a list of values
+  std::string_view beforeValues = " = ( [ , : => return ? && || \?\? ";  // a "{" behind them begins a list of values
   std::string_view inValue = " = => . -> ";  // the head of no routine or type holds one of these
   std::string_view behindParameters = "";    // "void f() throws A {": the head goes on up to its "{"
   std::string_view beforeBody = " const ";   // the last word of such a head
@@ -28,9 +28,6 @@ inline constexpr BraceWords kBraceWords[] = {
     {.languages = IsJavaLanguage, .beforeValues = " = ( [ ] , : return ? && || ", .behindParameters = " throws "},
     {.languages = IsJavaScriptLanguage,
      .beforeValues = " = ( [ , : return ? && || \?\? const default export import let throw var yield "},
-    {.languages = IsPhpLanguage,
-     .beforeValues = " = ( [ , : => return ? && || \?\? ",
-     .awaitsValue = " echo include include_once print require require_once "},
-    {.languages = IsPerlLanguage, .beforeValues = " = ( [ , : => return ? && || \?\? "},
+    {.languages = IsPhpLanguage, .awaitsValue = " echo include include_once print require require_once "},
     {},
 };

@@ -44,7 +44,6 @@ class CReader : public BraceReader {
   // finished, unless what stands below it can only be declared.
   bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const override {
     if (Text(first) == "friend" && IsDeclaringWord(Text(Next(first)), language_)) return false;  // "friend class Other"
-    while (Text(next) == "*") next = Next(next);
     if (BraceReader::IsHeadOfRoutine(BehindPrefix(first), at, next) || IsOpenTemplate(first, at) ||
         DeclaresData(first, at, next))
       return true;
@@ -216,14 +215,12 @@ class CReader : public BraceReader {
   bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
     const std::string_view text = Text(at), behind = Text(next);
     if (behind == "*" && line.first != at && !GoesOn(text, "") && BeginsStatement(next)) return true;
-    const bool isLoop = text == ")" && partner_[at] == Next(line.first) && IsLoopOfMacro(Text(line.first));
+    // "list_for_each_entry(item, list, head)" takes the statement below it.
+    const bool isLoop = text == ")" && partner_[at] == Next(line.first) &&
+                        Contains(ReplaceAll(LowerCase(Text(line.first)), "_", ""), "foreach");
     const bool isOneText = text.ends_with('"') && behind.starts_with('"');
     return !isLoop && !isOneText && !behind.starts_with("__attribute") && behind != "__asm__" &&
            BraceReader::EndsTypedLine(line, at, next);
-  }
-  // "list_for_each_entry(item, list, head)" takes the statement below it.
-  static bool IsLoopOfMacro(std::string_view name) {
-    return name != "foreach" && Contains(ReplaceAll(LowerCase(name), "_", ""), "foreach");
   }
 };
 

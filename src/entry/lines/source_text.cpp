@@ -149,7 +149,7 @@ bool EndsCodeOfPage(std::string_view source) {
 
 bool SourceText::EndsAround() const {
   if (!IsMarkupLanguage(language_) && EndsCodeOfPage(source_)) return true;
-  if (!MatchesBrackets(TokensOf(source_, language_).code)) return true;  // "name text);", the last column of a table
+  if (!MatchesBrackets(TokensOf(source_, language_).code)) return true;  // "name text);", "f(a; }"
   for (size_t at = 0; at < Count(); ++at) {
     if (lines_[at].level == 0 && GoesOnPiece(at) && HeadOf(at) == npos) return true;
   }

@@ -207,7 +207,6 @@ TypedEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone)
   const int language = LanguageOfLine(at);
   if (line.starts_with("</")) return {alone, ElementEndedBy(line, inner)};
   if (FindEndOfCode(at, line) == 0) return {alone, parent};
-  if (IsMarkupLanguage(language)) return {};
   if (line.starts_with('#')) return inner->rec.name.starts_with('#') ? TypedEnd{alone, inner} : TypedEnd{};
   const bool branches = alone.opensBlock && line.starts_with('}');          // "} else {"
   if (!IsBasicLanguage(language) && !PostTestOf(line, language).empty()) {  // also behind an "if" in the loop
@@ -369,13 +368,11 @@ static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32
   const std::vector<std::string> code = TokensOf(source, language).code;
   if (!goesOn && OpenBrackets(code).size() > kDeepest) return EnteredLine::Of(KeepVerbatim(at, source));
   const SourceText text(language, source);
-  const bool isSlip =  // "f(a; }"
-      (AllowsSingleStatement | IsPerlLanguage | IsStyleSheetLanguage)(language) && !MatchesBrackets(code);
   // "class A" awaits its block, and the "if (a)" around the last line an "else".
   const bool staysOpen =
       text.StaysOpen() || text.Lines().back().level > 0 || (text.Lines().back().lacksEndSign && IsDeclaredBelow(block));
   const bool isWhole = source.find_first_of(";{}") != source.npos || !AllowsSingleStatement(language);
-  if (goesOn || staysOpen || isSlip || !isWhole || text.EndsAround()) return EnterOneByOne(at, source, chosenSigns);
+  if (goesOn || staysOpen || !isWhole || text.EndsAround()) return EnterOneByOne(at, source, chosenSigns);
   SourceReader reader(at);
   reader.Read(source);
   reader.GiveChosenSigns(chosenSigns);

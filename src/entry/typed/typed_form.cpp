@@ -1,7 +1,6 @@
 #include "entry/typed/typed_form.h"
 
 #include <algorithm>
-#include <cctype>
 #include <string>
 #include <vector>
 
@@ -91,8 +90,7 @@ struct Typed : TextWords {
   bool IsHeadAround() const { return SaysHeadAround(text, node); }
   bool GoesOnWithValue() const {
     const bool endsOther = text.ends_with(')') && !MatchesBrackets(TokensOf(text, language).code);
-    return HasBraces(language) && !IsStyleSheetLanguage(language) && !isOne &&
-           (endsOther || HasWord(" + . ? : && || ", words[0]));
+    return HasBraces(language) && !isOne && (endsOther || HasWord(" + . ? : && || ", words[0]));
   }
   bool IsGiven() const {
     const bool isArgument = (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) || IsTemplateParamNode(node);
@@ -125,7 +123,7 @@ struct Typed : TextWords {
   bool ChangesWord() const {
     const auto signsOf = [](std::string_view text) {
       std::string signs(text);
-      std::erase_if(signs, [](char c) { return c < 0 || c == '_' || std::isalnum(c); });
+      std::erase_if(signs, IsPartOfName);
       return signs;
     };
     return anywhere == Source && !HoldsSourceLines(node) && !Contains(node->rec.name, "//") && !text.ends_with('{') &&
@@ -292,8 +290,7 @@ struct Typed : TextWords {
   }
   bool CallsMember() const {
     const bool isPlain = scan::IsIdentifier(text) && text.find_first_of(".$") == text.npos;
-    const bool isGiven = words.size() > 1 && CallsWithBlanks(language) &&
-                         std::isdigit(static_cast<unsigned char>(words[1][0]));  // "PRINT 1"
+    const bool isGiven = words.size() > 1 && IsDigit(words[1][0]);  // "PRINT 1"
     return !isPlain && (isGiven || IsCalled());
   }
   // "puts", in a language whose calls have no brackets: what it is given can stand above it or come with the next line.
