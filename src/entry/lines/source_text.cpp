@@ -1,6 +1,5 @@
 #include "entry/lines/source_text.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/keywords.h"
@@ -8,12 +7,9 @@
 #include "base/modifiers.h"
 #include "base/query_words.h"
 #include "base/same_source.h"
-#include "base/source_tokens.h"
-#include "base/text.h"
 #include "base/words.h"
 #include "entry/lines/python_lines.h"
 #include "entry/words/text_form.h"
-#include "entry/words/typed_words.h"
 #include "outline/node_kinds.h"
 
 // --- Lines

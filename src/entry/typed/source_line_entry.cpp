@@ -1,6 +1,5 @@
 #include "entry/typed/source_line_entry.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/block_words.h"
@@ -10,7 +9,6 @@
 #include "base/line_marks.h"
 #include "base/same_source.h"
 #include "base/statement_terms.h"
-#include "base/text.h"
 #include "editing/edit.h"
 #include "entry/lines/readers.h"
 #include "entry/parts/enter_item.h"
@@ -21,14 +19,12 @@
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
 #include "entry/words/block_heads.h"
-#include "entry/words/entry_state.h"
 #include "entry/words/scan.h"
 #include "entry/words/text_form.h"
 #include "outline/file_lines.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
-#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/title.h"

@@ -1,8 +1,6 @@
 #include "entry/typed/typed_form.h"
 
 #include <algorithm>
-#include <string>
-#include <vector>
 
 #include "base/block_words.h"
 #include "base/html_tags.h"
@@ -10,18 +8,14 @@
 #include "base/modifiers.h"
 #include "base/query_words.h"
 #include "base/same_source.h"
-#include "base/source_scanner.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/lines/source_lines.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/written_rows.h"
 #include "entry/typed/source_line_entry.h"
-#include "entry/words/scan.h"
 #include "entry/words/typed_words.h"
 #include "outline/file_lines.h"
-#include "outline/label.h"
 #include "outline/marks_above.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
