@@ -8,7 +8,6 @@
 #include "base/languages.h"
 #include "base/line_marks.h"
 #include "base/same_source.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/add_nodes.h"
 #include "editing/edit.h"
@@ -30,13 +29,11 @@
 #include "entry/words/typed_words.h"
 #include "outline/declarations.h"
 #include "outline/file_lines.h"
-#include "outline/label.h"
 #include "outline/marks_above.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
-#include "outline/node_text.h"
 #include "outline/node_titles.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
@@ -49,7 +46,6 @@
 #include "settings/command.h"
 #include "srcgen/visible_names.h"
 #include "srcgen/whole_statement.h"
-#include "srcgen/written_source.h"
 
 namespace {
 

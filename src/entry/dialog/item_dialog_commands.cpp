@@ -85,18 +85,6 @@ void CutText(ItemDialog& dialog, size_t start, size_t length) {
   dialog.Erase(start, length);
 }
 
-void DeleteCharacter(ItemDialog& dialog) {
-  const size_t caret = dialog.Caret(), selected = dialog.SelectionLength();
-  if (selected) return CutText(dialog, caret, selected);
-  if (!dialog.IsListOpen()) dialog.Erase(caret, CharLength(dialog.Text(), caret));
-}
-
-void CopyEntry(ItemDialog& dialog) {
-  const std::string text = dialog.Text();
-  const size_t selected = dialog.SelectionLength();
-  CopyWords(selected ? text.substr(dialog.Caret(), selected) : text);
-}
-
 // A copied node loses its kind, which the dialog shows by itself.
 std::string WithoutKind(std::string text) {
   for (const std::string_view suffix : NodeKindSuffixes) {
@@ -131,8 +119,16 @@ void DeleteHeadWord(ItemDialog& dialog) {
 }
 
 const CommandEntry stepsInText[] = {
-    {"TItemSetDlg.DeleteCharacter", InDialog<DeleteCharacter>},
-    {"TItemSetDlg.CopyEntry", InDialog<CopyEntry>},
+    {"TItemSetDlg.DeleteCharacter", InDialog<[](ItemDialog& dialog) {
+       const size_t caret = dialog.Caret(), selected = dialog.SelectionLength();
+       if (selected) return CutText(dialog, caret, selected);
+       if (!dialog.IsListOpen()) dialog.Erase(caret, CharLength(dialog.Text(), caret));
+     }>},
+    {"TItemSetDlg.CopyEntry", InDialog<[](ItemDialog& dialog) {
+       const std::string text = dialog.Text();
+       const size_t selected = dialog.SelectionLength();
+       CopyWords(selected ? text.substr(dialog.Caret(), selected) : text);
+     }>},
     {"TItemSetDlg.PasteEntry", InDialog<PasteEntry>},
     {"TItemSetDlg.DeleteHeadWord", InDialog<DeleteHeadWord>},
     {"TItemSetDlg.KillToEnd", InDialog<[](ItemDialog& dialog) { CutText(dialog, dialog.Caret(), std::string::npos); }>},
@@ -153,18 +149,15 @@ const CommandEntry stepsInText[] = {
 
 // --- What is offered
 
-// While it watches, each new text begins empty.
-void ShowLine(ItemDialog& dialog, int by) {
-  if (!Entries.watches) return dialog.StepCandidate(by, true);
-  if (by == 0) dialog.SetText("", 0);
-}
-
 const CommandEntry stepsAmongOffers[] = {
     {"TItemSetDlg.CompleteTypedWord", InDialog<&ItemDialog::CompleteByPrefix>},
     {"TItemSetDlg.ToggleCandidates", InDialog<&ItemDialog::ToggleList>},
     {"TItemSetDlg.ConvertEntry", InDialog<&ItemDialog::Convert>},
     {"TItemSetDlg.StepEntryHistory", InDialog<&ItemDialog::StepHistory>},
-    {"TItemSetDlg.ShowLine", InDialog<ShowLine>},
+    {"TItemSetDlg.ShowLine", InDialog<[](ItemDialog& dialog, int by) {
+       if (!Entries.watches) return dialog.StepCandidate(by, true);
+       if (by == 0) dialog.SetText("", 0);  // while it watches, each new text begins empty
+     }>},
     {"TItemSetDlg.ToggleWatching", InDialog<[](ItemDialog& dialog) {
        Entries.watches = !Entries.watches;
        dialog.SetText("", 0);
@@ -200,46 +193,36 @@ std::string TextOfTemplate(const std::string& word) {
   return word;
 }
 
-void InsertTemplateText(ItemDialog& dialog, const Command& command) {
-  ChooseNodeKind(dialog, nkFunc);
-  dialog.SetText(TextOfTemplate(WithoutLetter(command.value)));
-}
-
-void InsertType(ItemDialog& dialog, const Command& command) {
-  dialog.MakeLeaf();
-  dialog.SetText(" // " + WithoutLetter(command.value), 0);
-}
-
 void InsertListedWord(ItemDialog& dialog, const Command& command) {
   dialog.ReplaceSelection(WithoutLetter(CaptionOf(command)));
 }
 
-void InsertListedCall(ItemDialog& dialog, const Command& command) {
-  InsertListedWord(dialog, command);
-  dialog.Select(PlaceholderIn(dialog.Text()));
-}
-
-void InsertStream(ItemDialog& dialog, const Command& command) {
-  dialog.ReplaceSelection(CaptionOf(command));
-  const std::string text = dialog.Text();
-  const size_t mark = text.find("//");
-  dialog.Select(mark == text.npos ? text.size() : std::min(mark + 5, text.size()));
-  ChooseNodeKind(dialog, nkInOut);
-}
-
-// How a class relates to its owner.
-void MakeRelationClass(ItemDialog& dialog, int sign) {
-  ChooseNodeKind(dialog, nkClass);
-  dialog.state.SetSign(SignAt(sign), true, dialog.request.language);
-}
-
 const CommandEntry inserts[] = {
-    {"TItemSetDlg.InsertTemplateText", ChangeDialog<InsertTemplateText>},
-    {"TItemSetDlg.InsertType", ChangeDialog<InsertType>},
+    {"TItemSetDlg.InsertTemplateText", ChangeDialog<[](ItemDialog& dialog, const Command& command) {
+       ChooseNodeKind(dialog, nkFunc);
+       dialog.SetText(TextOfTemplate(WithoutLetter(command.value)));
+     }>},
+    {"TItemSetDlg.InsertType", ChangeDialog<[](ItemDialog& dialog, const Command& command) {
+       dialog.MakeLeaf();
+       dialog.SetText(" // " + WithoutLetter(command.value), 0);
+     }>},
     {"TItemSetDlg.InsertListedWord", InDialog<InsertListedWord>},
-    {"TItemSetDlg.InsertListedCall", InDialog<InsertListedCall>},
-    {"TItemSetDlg.InsertStream", ChangeDialog<InsertStream>},
-    {"TItemSetDlg.MakeRelationClass", ChangeDialog<MakeRelationClass>},
+    {"TItemSetDlg.InsertListedCall", InDialog<[](ItemDialog& dialog, const Command& command) {
+       InsertListedWord(dialog, command);
+       dialog.Select(PlaceholderIn(dialog.Text()));
+     }>},
+    {"TItemSetDlg.InsertStream", ChangeDialog<[](ItemDialog& dialog, const Command& command) {
+       dialog.ReplaceSelection(CaptionOf(command));
+       const std::string text = dialog.Text();
+       const size_t mark = text.find("//");
+       dialog.Select(mark == text.npos ? text.size() : std::min(mark + 5, text.size()));
+       ChooseNodeKind(dialog, nkInOut);
+     }>},
+    // How a class relates to its owner.
+    {"TItemSetDlg.MakeRelationClass", ChangeDialog<[](ItemDialog& dialog, int sign) {
+       ChooseNodeKind(dialog, nkClass);
+       dialog.state.SetSign(SignAt(sign), true, dialog.request.language);
+     }>},
 };
 
 std::vector<MenuChoice> Choices(std::span<const std::string_view> words) {

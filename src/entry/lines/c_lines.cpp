@@ -1,5 +1,6 @@
 // What C and its relatives add to the lines of a source in braces: macros without a ";", types that need one, heads
-// over several lines. C# knows declarations with braces that the others don't have.
+// over several lines. C# knows declarations with braces that the others don't have, and Java notes above a declaration
+// and cases with an arrow.
 
 #include "base/block_words.h"
 #include "base/keywords.h"
@@ -8,7 +9,6 @@
 #include "base/statement_terms.h"
 #include "base/words.h"
 #include "entry/lines/brace_reader.h"
-#include "entry/lines/readers.h"
 #include "entry/words/scan.h"
 
 namespace {
@@ -44,7 +44,6 @@ class CReader : public BraceReader {
   // finished, unless what stands below it can only be declared.
   bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const override {
     if (Text(first) == "friend" && IsDeclaringWord(Text(Next(first)), language_)) return false;  // "friend class Other"
-    while (Text(next) == "*") next = Next(next);
     if (BraceReader::IsHeadOfRoutine(BehindPrefix(first), at, next) || IsOpenTemplate(first, at) ||
         DeclaresData(first, at, next))
       return true;
@@ -216,14 +215,12 @@ class CReader : public BraceReader {
   bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
     const std::string_view text = Text(at), behind = Text(next);
     if (behind == "*" && line.first != at && !GoesOn(text, "") && BeginsStatement(next)) return true;
-    const bool isLoop = text == ")" && partner_[at] == Next(line.first) && IsLoopOfMacro(Text(line.first));
+    // "list_for_each_entry(item, list, head)" takes the statement below it.
+    const bool isLoop = text == ")" && partner_[at] == Next(line.first) &&
+                        Contains(ReplaceAll(LowerCase(Text(line.first)), "_", ""), "foreach");
     const bool isOneText = text.ends_with('"') && behind.starts_with('"');
     return !isLoop && !isOneText && !behind.starts_with("__attribute") && behind != "__asm__" &&
            BraceReader::EndsTypedLine(line, at, next);
-  }
-  // "list_for_each_entry(item, list, head)" takes the statement below it.
-  static bool IsLoopOfMacro(std::string_view name) {
-    return name != "foreach" && Contains(ReplaceAll(LowerCase(name), "_", ""), "foreach");
   }
 };
 
@@ -272,7 +269,30 @@ class CSharpReader : public CReader {
   }
 };
 
+class JavaReader : public BraceReader {
+  using BraceReader::BraceReader;
+
+  // "case ROAD -> { go(); }"
+  bool EndsWithBody(size_t first, size_t brace) const override {
+    return (HasWord(" case default ", Text(first)) && Text(Before(partner_[brace])) == "->") ||
+           BraceReader::EndsWithBody(first, brace);
+  }
+  // "@Override", "@One @Two(a = 1)"
+  bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
+    if (isTyped_ && Text(line.first) == "import") return true;  // "import java.util.*"
+    if (Text(line.first) != "@") return BraceReader::EndsWithLine(line, at, next);
+    for (size_t note = line.first, end = 0; note < at && Text(note) == "@"; note = Next(end)) {
+      end = Next(note);
+      while (Text(Next(end)) == ".") end = Next(Next(end));
+      if (Text(Next(end)) == "(" && partner_[Next(end)] != npos) end = partner_[Next(end)];
+      if (end == at) return true;
+    }
+    return false;
+  }
+};
+
 }  // namespace
 
 const LineSplitter SplitC = SplitBy<CReader>;
 const LineSplitter SplitCSharp = SplitBy<CSharpReader>;
+const LineSplitter SplitJava = SplitBy<JavaReader>;

@@ -2,7 +2,6 @@
 // statement can hold several functions, objects and lists, of which some have lines of their own.
 
 #include "entry/lines/brace_reader.h"
-#include "entry/lines/readers.h"
 
 namespace {
 

@@ -3,7 +3,6 @@
 
 #include "base/query_words.h"
 #include "base/same_source.h"
-#include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #include "entry/lines/source_text.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/keywords.h"
@@ -8,12 +7,9 @@
 #include "base/modifiers.h"
 #include "base/query_words.h"
 #include "base/same_source.h"
-#include "base/source_tokens.h"
-#include "base/text.h"
 #include "base/words.h"
 #include "entry/lines/python_lines.h"
 #include "entry/words/text_form.h"
-#include "entry/words/typed_words.h"
 #include "outline/node_kinds.h"
 
 // --- Lines
@@ -149,7 +145,7 @@ bool EndsCodeOfPage(std::string_view source) {
 
 bool SourceText::EndsAround() const {
   if (!IsMarkupLanguage(language_) && EndsCodeOfPage(source_)) return true;
-  if (!MatchesBrackets(TokensOf(source_, language_).code)) return true;  // "name text);", the last column of a table
+  if (!MatchesBrackets(TokensOf(source_, language_).code)) return true;  // "name text);", "f(a; }"
   for (size_t at = 0; at < Count(); ++at) {
     if (lines_[at].level == 0 && GoesOnPiece(at) && HeadOf(at) == npos) return true;
   }

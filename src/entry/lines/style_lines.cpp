@@ -1,6 +1,5 @@
 // What style sheets have in place of the statements of a program.
 #include "entry/lines/brace_reader.h"
-#include "entry/lines/readers.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "base/languages.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
-#include "entry/lines/source_lines.h"
+#include "entry/lines/readers.h"
 
 class TokenReader {
  public:

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <ranges>
 #include <unordered_set>
-#include <utility>
 
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"

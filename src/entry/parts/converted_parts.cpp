@@ -3,7 +3,6 @@
 #include <ranges>
 
 #include "base/languages.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/parts/enter_item.h"
@@ -14,7 +13,6 @@
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
-#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "srcgen/name_lookup.h"
 

@@ -11,7 +11,6 @@
 #include "entry/rows/written_rows.h"
 #include "entry/words/scan.h"
 #include "entry/words/typed_words.h"
-#include "outline/label.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"

@@ -4,12 +4,9 @@
 #include <utility>
 
 #include "base/block_words.h"
-#include "base/languages.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/lines/readers.h"
-#include "entry/lines/source_lines.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/why.h"

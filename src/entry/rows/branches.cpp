@@ -1,8 +1,5 @@
 #include "entry/rows/branches.h"
 
-#include <string>
-#include <vector>
-
 #include "base/block_words.h"
 #include "base/keywords.h"
 #include "base/modifiers.h"

@@ -9,9 +9,7 @@ std::pair<uint32_t, std::string> TakeSigns(std::string_view words, int language,
   uint32_t signs = 0;
   while (!words.empty()) {
     const size_t end = std::min(words.find(' '), words.size());
-    const auto isWord = [&](std::string_view word) {
-      return !word.empty() && EqualsNoCase(TrimRight(word), words.substr(0, end));
-    };
+    const auto isWord = [&](std::string_view word) { return EqualsNoCase(TrimRight(word), words.substr(0, end)); };
     const uint32_t sign = 1u << (std::ranges::find_if(known, isWord) - known.begin());
     const bool isQuoted = words.substr(end).starts_with(" \"");  // extern "C"
     if (sign >> known.size() || (sign & leftOut) || isQuoted) break;

@@ -1,8 +1,5 @@
 #include "entry/rows/element_rows.h"
 
-#include <string>
-#include <vector>
-
 #include "base/html_elements.h"
 #include "base/languages.h"
 #include "base/same_source.h"

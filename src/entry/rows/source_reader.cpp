@@ -5,7 +5,6 @@
 
 #include "base/block_words.h"
 #include "base/language_facts.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/rows/source_rows.h"
 #include "entry/rows/verbatim.h"

@@ -1,8 +1,6 @@
 #include "entry/rows/source_rows.h"
 
 #include <algorithm>
-#include <string>
-#include <vector>
 
 #include "base/language_facts.h"
 #include "base/modifiers.h"

@@ -1,12 +1,10 @@
 #include "entry/rows/statement_rows.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "base/block_words.h"
 #include "base/language_facts.h"
 #include "base/modifiers.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/row_rules.h"

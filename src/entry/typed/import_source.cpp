@@ -2,15 +2,12 @@
 #include "entry/typed/import_source.h"
 
 #include <algorithm>
-#include <utility>
-#include <vector>
 
 #include "base/at_start.h"
 #include "base/block_words.h"
 #include "base/html_elements.h"
 #include "base/language_facts.h"
 #include "base/line_marks.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "document/higher_folders.h"
 #include "document/language.h"
@@ -19,7 +16,6 @@
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "entry/lines/source_text.h"
-#include "entry/rows/source_reader.h"
 #include "entry/rows/written_rows.h"
 #include "entry/typed/remembered_lines.h"
 #include "entry/typed/source_line_entry.h"
@@ -42,7 +38,6 @@
 #include "settings/panels.h"
 #include "srcgen/file_comment.h"
 #include "srcgen/whole_statement.h"
-#include "srcgen/written_source.h"
 
 // A text is nobody's source: a line that stands alone is a title, others stay together as they are. Returns the first
 // node, or null.

@@ -1,6 +1,5 @@
 #include "entry/typed/source_line_entry.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/block_words.h"
@@ -10,7 +9,6 @@
 #include "base/line_marks.h"
 #include "base/same_source.h"
 #include "base/statement_terms.h"
-#include "base/text.h"
 #include "editing/edit.h"
 #include "entry/lines/readers.h"
 #include "entry/parts/enter_item.h"
@@ -21,14 +19,12 @@
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
 #include "entry/words/block_heads.h"
-#include "entry/words/entry_state.h"
 #include "entry/words/scan.h"
 #include "entry/words/text_form.h"
 #include "outline/file_lines.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
-#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/title.h"
@@ -207,7 +203,6 @@ TypedEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone)
   const int language = LanguageOfLine(at);
   if (line.starts_with("</")) return {alone, ElementEndedBy(line, inner)};
   if (FindEndOfCode(at, line) == 0) return {alone, parent};
-  if (IsMarkupLanguage(language)) return {};
   if (line.starts_with('#')) return inner->rec.name.starts_with('#') ? TypedEnd{alone, inner} : TypedEnd{};
   const bool branches = alone.opensBlock && line.starts_with('}');          // "} else {"
   if (!IsBasicLanguage(language) && !PostTestOf(line, language).empty()) {  // also behind an "if" in the loop
@@ -369,13 +364,11 @@ static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32
   const std::vector<std::string> code = TokensOf(source, language).code;
   if (!goesOn && OpenBrackets(code).size() > kDeepest) return EnteredLine::Of(KeepVerbatim(at, source));
   const SourceText text(language, source);
-  const bool isSlip =  // "f(a; }"
-      (AllowsSingleStatement | IsPerlLanguage | IsStyleSheetLanguage)(language) && !MatchesBrackets(code);
   // "class A" awaits its block, and the "if (a)" around the last line an "else".
   const bool staysOpen =
       text.StaysOpen() || text.Lines().back().level > 0 || (text.Lines().back().lacksEndSign && IsDeclaredBelow(block));
   const bool isWhole = source.find_first_of(";{}") != source.npos || !AllowsSingleStatement(language);
-  if (goesOn || staysOpen || isSlip || !isWhole || text.EndsAround()) return EnterOneByOne(at, source, chosenSigns);
+  if (goesOn || staysOpen || !isWhole || text.EndsAround()) return EnterOneByOne(at, source, chosenSigns);
   SourceReader reader(at);
   reader.Read(source);
   reader.GiveChosenSigns(chosenSigns);

@@ -1,9 +1,6 @@
 #include "entry/typed/typed_form.h"
 
 #include <algorithm>
-#include <cctype>
-#include <string>
-#include <vector>
 
 #include "base/block_words.h"
 #include "base/html_tags.h"
@@ -11,18 +8,14 @@
 #include "base/modifiers.h"
 #include "base/query_words.h"
 #include "base/same_source.h"
-#include "base/source_scanner.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/lines/source_lines.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/written_rows.h"
 #include "entry/typed/source_line_entry.h"
-#include "entry/words/scan.h"
 #include "entry/words/typed_words.h"
 #include "outline/file_lines.h"
-#include "outline/label.h"
 #include "outline/marks_above.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -91,8 +84,7 @@ struct Typed : TextWords {
   bool IsHeadAround() const { return SaysHeadAround(text, node); }
   bool GoesOnWithValue() const {
     const bool endsOther = text.ends_with(')') && !MatchesBrackets(TokensOf(text, language).code);
-    return HasBraces(language) && !IsStyleSheetLanguage(language) && !isOne &&
-           (endsOther || HasWord(" + . ? : && || ", words[0]));
+    return HasBraces(language) && !isOne && (endsOther || HasWord(" + . ? : && || ", words[0]));
   }
   bool IsGiven() const {
     const bool isArgument = (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) || IsTemplateParamNode(node);
@@ -125,7 +117,7 @@ struct Typed : TextWords {
   bool ChangesWord() const {
     const auto signsOf = [](std::string_view text) {
       std::string signs(text);
-      std::erase_if(signs, [](char c) { return c < 0 || c == '_' || std::isalnum(c); });
+      std::erase_if(signs, IsPartOfName);
       return signs;
     };
     return anywhere == Source && !HoldsSourceLines(node) && !Contains(node->rec.name, "//") && !text.ends_with('{') &&
@@ -292,8 +284,7 @@ struct Typed : TextWords {
   }
   bool CallsMember() const {
     const bool isPlain = scan::IsIdentifier(text) && text.find_first_of(".$") == text.npos;
-    const bool isGiven = words.size() > 1 && CallsWithBlanks(language) &&
-                         std::isdigit(static_cast<unsigned char>(words[1][0]));  // "PRINT 1"
+    const bool isGiven = words.size() > 1 && IsDigit(words[1][0]);  // "PRINT 1"
     return !isPlain && (isGiven || IsCalled());
   }
   // "puts", in a language whose calls have no brackets: what it is given can stand above it or come with the next line.

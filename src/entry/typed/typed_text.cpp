@@ -1,7 +1,6 @@
 #include "entry/typed/typed_text.h"
 
 #include <algorithm>
-#include <string>
 
 #include "base/languages.h"
 #include "base/text.h"
@@ -16,7 +15,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "srcgen/written_source.h"
 
 // Several names that were pasted are a row each, but the lines of a note belong to its title, and so do those of a type
 // or condition that was converted. "See https://x.org" has neither.

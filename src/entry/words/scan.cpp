@@ -1,7 +1,6 @@
 #include "entry/words/scan.h"
 
 #include <algorithm>
-#include <cctype>
 
 #include "base/text.h"
 #include "base/words.h"
@@ -88,17 +87,14 @@ std::string_view LeadingMarks(std::string_view text) {
   return text.substr(0, std::min(text.find_first_not_of("*!&"), text.size()));
 }
 
-bool IsIdentifier(std::string_view text) {
-  return !text.empty() && !IsDigit(text[0]) &&
-         std::ranges::all_of(text, [](char c) { return IsPartOfName(c) || c == '.' || c == '$'; });
-}
+bool IsIdentifier(std::string_view text) { return IsOneName(ReplaceAll(text, ".", "_")); }
 
 bool IsMacroName(std::string_view text) {
   const auto isUpper = [](std::string_view word) {
     return word.size() > 1 && UpperCase(word) == word && LowerCase(word) != word;
   };
   if (!IsIdentifier(text)) return false;
-  const bool isOfLibrary = std::isupper(static_cast<unsigned char>(text[0])) && Contains(text, "_");
+  const bool isOfLibrary = text[0] >= 'A' && text[0] <= 'Z' && Contains(text, "_");
   return isUpper(text) || (isOfLibrary && isUpper(text.substr(text.rfind('_') + 1)));
 }
 

@@ -1,7 +1,5 @@
 #include "entry/words/text_form.h"
 
-#include <cctype>
-
 #include "base/block_words.h"
 #include "base/html_tags.h"
 #include "base/language_facts.h"
@@ -130,13 +128,11 @@ struct Text : TextWords {
     const size_t gap = behind.find_first_of(" <\n");  // "First term", or another line
     const bool areWords = gap != behind.npos && behind[gap] != '<' && !Contains("*&", behind.substr(gap + 1, 1)) &&
                           !IsBuiltinTypeName(behind, language);
-    const bool declares = HasOwnTypes(language) && !areWords && LooksLikeType(behind, language);
+    const bool declares = !areWords && LooksLikeType(behind, language);
     return isWhole || isLed || (!areNames && !declares);
   }
   bool HasText() const { return hasText; }
-  bool IsWordOfOutline() const {
-    return head.size() > 1 && head[0] == '_' && std::islower(static_cast<unsigned char>(head[1]));
-  }
+  bool IsWordOfOutline() const { return head.size() > 1 && head[0] == '_' && head[1] >= 'a' && head[1] <= 'z'; }
   bool CallsMacro() const {
     const std::string& last = words.back();
     return IsCOrCppLanguage(language) && scan::IsMacroName(last) && (!isOne || Contains(last, "_"));

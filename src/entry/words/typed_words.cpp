@@ -38,8 +38,7 @@ bool IsNameOfRow(std::string_view name, int language) {
   if (const size_t control = SizeOfControlWord(std::string(name) + " ", language); control > 0)
     return control == name.size();  // "else if", but not "if a"
   const std::vector<std::string> words = WordsOf(name);
-  const bool isLed = words.size() > 1 && (LeadsStatement(words[0], language) ||
-                                          (HasOwnTypes(language) && LooksLikeType(words[0], language)));
+  const bool isLed = words.size() > 1 && (LeadsStatement(words[0], language) || LooksLikeType(words[0], language));
   return !isLed && std::ranges::all_of(words, IsNameWord);
 }
 
