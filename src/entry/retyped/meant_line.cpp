@@ -53,8 +53,9 @@ std::string OpenBehind(const TypedSource& lines, size_t end, int language) {
 size_t CountFaults(const TypedSource& lines, int language, bool withBlocks) {
   std::string open, before = "?";
   const auto [code, comment, isOpen] = TokensOf(TextOf(lines), language);
-  size_t faults = isOpen && !code.empty() && !code.back().starts_with("?>") ? 1000 : 0;  // but a page goes on behind "?>"
-  const std::string taken(faults > 0 ? SplitAt(code.back(), "\n").after : "");  // by an open text, which is source, too
+  const bool isText = isOpen && !code.empty() && !code.back().starts_with("?>");  // behind which a page goes on
+  const std::string taken(isText ? SplitAt(code.back(), "\n").after : "");        // which is source, too
+  size_t faults = isText ? 1000 : 0;
   if (!taken.empty()) faults += CountFaults({{.text = taken}}, language, withBlocks);
   std::set<std::pair<size_t, std::string>> keys;  // by the brackets around them
   const std::string_view signs = (IsPhpLanguage | IsPerlLanguage | IsRubyLanguage)(language) ? " : = => " : " : = ";
@@ -179,8 +180,7 @@ class MeantLine {
     bool isIts, endsBlock, isNear;  // the row's own one, the end of its block, that of a neighbour
   };
 
-  // The row has the line already, and another one there is right with it: "array{" with "array(", "}}" above "}" with
-  // that.
+  // The row has the line already, and another one there or above its end is right with it: "array{" with "array(".
   size_t MendedByLine() const {
     const auto isLine = [&](size_t at) { return Trim(lines_[at].text) == line_; };
     const auto known = std::ranges::find_if(own_, isLine);
@@ -188,20 +188,21 @@ class MeantLine {
     std::vector<size_t> all = own_;
     for (size_t at = own_.front(); !hasNames_ && at-- > 0 && !HoldsNames(lines_[at].text);) all.push_back(at);
     size_t mended = lines_.size();
-    int least = CountWith(*known, line_);
+    int least = CountWith(*known);
     for (const size_t at : all) {
       const std::string text(Trim(lines_[at].text));
       const bool isLike = hasNames_ ? IsSlipOf(text, line_) : Contains(text, line_) || Contains(line_, text);
       if (text.empty() || text == line_ || !isLike || HoldsNames(text) != hasNames_) continue;
       const bool isOtherBracket = hasNames_ && text.size() == line_.size() && NamesOf(text) == NamesOf(line_);
-      if (const int faults = CountWith(at, line_) - isOtherBracket; faults < least) least = faults, mended = at;
+      if (const int faults = CountWith(at) - isOtherBracket; faults < least) least = faults, mended = at;
     }
     return mended;
   }
 
   // The line that ends the block of the row.
   size_t EndOfBlock() const {
-    if (own_.empty() || (!HoldsNames(lines_[own_.back()].text) && Trim(lines_[own_.back()].text) != "{")) return lines_.size();
+    const std::string_view head = own_.empty() ? "" : Trim(lines_[own_.back()].text);
+    if (!HoldsNames(head) && head != "{") return lines_.size();  // but the end of a list
     std::vector<const Node*> open = {read_};
     for (size_t at = own_.back() + 1; at < lines_.size(); ++at) {
       const std::string_view text = Trim(lines_[at].text);
@@ -217,7 +218,7 @@ class MeantLine {
     return lines_.size();
   }
 
-  bool IsMendedAt(size_t at) const {
+  bool IsMendedAt(size_t at) const {  // the end of the block, by the line
     const std::string_view text = Trim(lines_[at].text);
     if (text == line_ || HoldsNames(text) || text[0] != '}') return false;
     TypedSource block(lines_.begin() + ptrdiff_t(own_.front()), lines_.begin() + ptrdiff_t(at) + 1);
@@ -240,8 +241,9 @@ class MeantLine {
     const std::string_view text = Trim(lines_[place.at].text);
     const bool isOfRow = was_.lines[place.at].row == read_, isOwn = place.isIts || place.endsBlock;
     const std::vector<std::string> code = CodeOf(part, language_);
-    const bool lacksWord = isOfRow && part.size() > 2 && CountNames(code_) < CountNames(code) + 2 && NamesOf(part) > "9" && !Contains(line_, "\n") &&
-                           CountShared(part, line_) == part.size() && NamesOf(part) != NamesOf(line_) &&
+    const bool lacksWord = isOfRow && part.size() > 2 && CountNames(code_) < CountNames(code) + 2 &&
+                           NamesOf(part) > "9" && !Contains(line_, "\n") && CountShared(part, line_) == part.size() &&
+                           NamesOf(part) != NamesOf(line_) &&
                            (line_.starts_with(part.substr(0, 2)) || line_.ends_with(part)),
                isSlip = lacksWord || IsSlipOf(part, line_) ||  // the first "SELECT", whatever it asks
                         (language_ == kSQL && FirstWordOf(part) == FirstWordOf(line_));
@@ -280,10 +282,10 @@ class MeantLine {
     const bool hasSlip = hasQuote || isMended || isSwapped || lacksSign || hasWrongName;
     int count = part == line_ ? 2  // typed once more, unless another line has a slip that is mended so
                 : isSwapped || (line_ == "{" && HasWord(" ( [ ", part)) ? -1
-                : lacksWord   ? 1 + differs / 4
-                : isSlip || (hasNames_ && hasSameNames) ? std::min(differs, 2)
-                : hasForm                               ? 2 + 2 * others + int(!IsAlike(part, line_))
-                                                        : differs + 2;
+                : lacksWord                                             ? 1 + differs / 4
+                : isSlip || (hasNames_ && hasSameNames)                 ? std::min(differs, 2)
+                : hasForm                                               ? 2 + 2 * others + int(!IsAlike(part, line_))
+                                                                        : differs + 2;
     count += 6 * int(isOtherTag) + (isOfRow ? 0 : isOwn ? 2 : place.isNear ? 5 : 8);
     count +=
         !hasNames_ ? -2 * int(part[0] == line_[0]) : 3 * int(isTorn_ && !wasTorn && !hasSameNames) - 2 * int(isMended);
@@ -302,7 +304,7 @@ class MeantLine {
     // Of those that differ as much, the one with which more brackets and values have what belongs to them.
     const bool isTie = std::abs(later) < (hasNames_ ? 3 : 5) && part != best && (part != line_ || !hasNames_) &&
                        (place.isIts || place.endsBlock) && best != line_[0] + line_;  // "}};" by "};"
-    const int faults = best_ && isTie && !own_.empty() ? CountWith(place.at, line_) - CountWith(*best_, line_) : 0;
+    const int faults = best_ && isTie && !own_.empty() ? CountWith(place.at) - CountWith(*best_) : 0;
     if (faults != 0) later = faults;
     if (later == 0 && isTie && hasNames_ && language_ != kSQL) later = int(Differs(part, line_) - Differs(best, line_));
     if (later < 0) best_ = place.at, least_ = *count;
@@ -314,17 +316,18 @@ class MeantLine {
            std::ranges::count_if(lines_, holds) == 1;
   }
 
-  int CountWith(size_t at, const std::string& line) const {  // the faults of the statement and its block
+  int CountWith(size_t at) const {  // the faults of the statement and its block with the line there
     const size_t first = hasNames_ ? std::min(own_.front(), at) : 0;  // where its bracket begins
     size_t last = std::max(own_.back(), at);
-    const bool isOpening = NamesOf(line_).empty() && line_.find_first_of("'\"{") != line_.npos;  // all behind it depends
+    const bool isOpening =
+        NamesOf(line_).empty() && line_.find_first_of("'\"{") != line_.npos;  // all behind it depends
     while (last + 1 < lines_.size() &&
            (isOpening || !was_.lines[last + 1].row || was_.lines[last + 1].row->IsInside(read_)))
       ++last;
     TypedSource statement(lines_.begin() + ptrdiff_t(first), lines_.begin() + ptrdiff_t(last) + 1);
     for (LineAsTyped& each : statement)
       if (WasHeld(each)) each.text = SplitAt(each.over, "\n").before;
-    statement[at - first].text = line;
+    statement[at - first].text = line_;
     return int(CountFaults(statement, language_, true));
   }
 
@@ -341,7 +344,7 @@ class MeantLine {
     const auto same = isOther ? own_.end() : std::ranges::find_if(own_, saysSame);
     if (same != own_.end() || !(isTorn_ || line_.ends_with(','))) return same == own_.end() ? own_[0] : *same;
     return *std::ranges::min_element(
-        own_, {}, [&](size_t at) { return std::pair(HoldsNames(lines_[at].text) != hasNames_, CountWith(at, line_)); });
+        own_, {}, [&](size_t at) { return std::pair(HoldsNames(lines_[at].text) != hasNames_, CountWith(at)); });
   }
 
   const Node* const read_;

@@ -162,12 +162,12 @@ void Reading::TypeHere(const LineAsTyped& line) {
 // A later line can show that those before it are other rows.
 void Reading::NoteRows(uint64_t number) {
   const size_t begin = lines.back().begin;
-  const auto takeFrom = [&](const SourceReader& typed) {
-    for (size_t at = statement_; at < lines.size(); ++at) {
+  const auto takeFrom = [&](const SourceReader& typed, size_t end) {
+    for (size_t at = statement_; at < end; ++at) {
       if (!lines[at].row && lines[at].begin != std::string::npos) lines[at].row = typed.RowAt(lines[at].begin);
     }
   };
-  if (LastEnded().Number() > number) lines.back().begin = std::string::npos, takeFrom(LastEnded()), lines.back().begin = begin;
+  if (LastEnded().Number() > number) takeFrom(LastEnded(), lines.size() - 1);
   if (begin == 0) statement_ = lines.size() - 1;
   // The first line can go on with the row before it: "$list" was whole until ".push(1)" came.
   if (begin != std::string::npos && before_ < lines.size() && begin > 0 && begin <= lines[before_].begin) {
@@ -175,7 +175,7 @@ void Reading::NoteRows(uint64_t number) {
     statement_ = before_;
   }
   if (begin != std::string::npos) lines.back().row = nullptr;
-  takeFrom(LastTyped());
+  takeFrom(LastTyped(), lines.size());
 }
 
 // "End Sub" also ends a "Do" whose "Loop" is missing, but "Next j, i" names the loop that it ends within another.

@@ -42,7 +42,7 @@ class Reading {
   LinePlace PlaceOf(const LineAsTyped& line) const;
   void TypeHere(const LineAsTyped& line);
   void ReadHere(std::span<const LineAsTyped> typed);  // that came at once
-  void NoteRows(uint64_t number);  // of the last line that was typed before
+  void NoteRows(uint64_t number);                     // of the last line that was typed before
 
   Tree tree_;
   NodeRef block_, start_;  // in which the first line stands, and behind which
