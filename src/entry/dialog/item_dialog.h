@@ -7,6 +7,7 @@
 
 #include "editing/rename.h"
 #include "entry/parts/convert_line.h"
+#include "entry/typed/entry_history.h"
 #include "entry/typed/typed_text.h"
 #include "entry/words/entry_state.h"
 #include "platform/dialogs.h"

@@ -4,6 +4,7 @@
 #include "base/block_words.h"
 #include "base/modifiers.h"
 #include "base/source_tokens.h"
+#include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
 
 namespace {

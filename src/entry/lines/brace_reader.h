@@ -1,6 +1,6 @@
 // Sources whose blocks stand in braces, as their lines. What their languages share is here: how a statement is followed
 // to its end, and which blocks stand around it. What one of them adds overrides a question below, in a file of its own
-// (c_lines.cpp, perl_lines.cpp, ...); words that differ are rows of kBraceWords.
+// (c_lines.cpp, perl_lines.cpp, ...); words that differ are rows of brace_words.h.
 #pragma once
 
 #include <algorithm>
@@ -9,34 +9,8 @@
 #include <vector>
 
 #include "base/modifiers.h"
+#include "entry/lines/brace_words.h"
 #include "entry/lines/token_reader.h"
-
-// The words that tell a block of statements from a list of values. What a row leaves out is as most languages have it.
-struct BraceWords {
-  LanguageSet languages = kAnyLanguage;
-  std::string_view beforeValues = " = ( [ , : => return ? && || \?\? ";  // a "{" behind them begins a list of values
-  std::string_view inValue = " = => . -> ";  // the head of no routine or type holds one of these
-  std::string_view behindParameters = "";    // "void f() throws A {": the head goes on up to its "{"
-  std::string_view beforeBody = " const ";   // the last word of such a head
-  std::string_view awaitsValue = "";         // a line that was typed up to one of these goes on
-};
-
-// The first row that holds the language.
-inline constexpr BraceWords kBraceWords[] = {
-    {.languages = IsCppLanguage,
-     .beforeValues = " = ( [ , : return ? || ",  // "int take() && {"
-     .behindParameters = " -> ",
-     .beforeBody = " const noexcept override final & && "},
-    {.languages = IsCSharpLanguage,
-     .beforeValues = " = ( [ , : return ? && || \?\? switch ",
-     .inValue = " = => ",  // "int IList.Count {"
-     .behindParameters = " where "},
-    {.languages = IsJavaLanguage, .beforeValues = " = ( [ ] , : return ? && || ", .behindParameters = " throws "},
-    {.languages = IsJavaScriptLanguage,
-     .beforeValues = " = ( [ , : return ? && || \?\? const default export import let throw var yield "},
-    {.languages = IsPhpLanguage, .awaitsValue = " echo include include_once print require require_once "},
-    {},
-};
 
 class BraceReader : protected TokenReader {
  public:

@@ -1,6 +1,7 @@
 // Scenes, whose lines say nothing: a bracket begins what stands in it, and its partner ends that, wherever both are.
 #include <algorithm>
 
+#include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
 
 namespace {

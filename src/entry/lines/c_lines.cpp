@@ -1,6 +1,5 @@
 // What C and its relatives add to the lines of a source in braces: macros without a ";", types that need one, heads
-// over several lines. C# knows declarations with braces that the others don't have, and Java notes above a declaration
-// and cases with an arrow.
+// over several lines. C# knows declarations with braces that the others don't have.
 
 #include "base/block_words.h"
 #include "base/keywords.h"
@@ -9,6 +8,7 @@
 #include "base/statement_terms.h"
 #include "base/words.h"
 #include "entry/lines/brace_reader.h"
+#include "entry/lines/readers.h"
 #include "entry/words/scan.h"
 
 namespace {
@@ -269,30 +269,7 @@ class CSharpReader : public CReader {
   }
 };
 
-class JavaReader : public BraceReader {
-  using BraceReader::BraceReader;
-
-  // "case ROAD -> { go(); }"
-  bool EndsWithBody(size_t first, size_t brace) const override {
-    return (HasWord(" case default ", Text(first)) && Text(Before(partner_[brace])) == "->") ||
-           BraceReader::EndsWithBody(first, brace);
-  }
-  // "@Override", "@One @Two(a = 1)"
-  bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
-    if (isTyped_ && Text(line.first) == "import") return true;  // "import java.util.*"
-    if (Text(line.first) != "@") return BraceReader::EndsWithLine(line, at, next);
-    for (size_t note = line.first, end = 0; note < at && Text(note) == "@"; note = Next(end)) {
-      end = Next(note);
-      while (Text(Next(end)) == ".") end = Next(Next(end));
-      if (Text(Next(end)) == "(" && partner_[Next(end)] != npos) end = partner_[Next(end)];
-      if (end == at) return true;
-    }
-    return false;
-  }
-};
-
 }  // namespace
 
 const LineSplitter SplitC = SplitBy<CReader>;
 const LineSplitter SplitCSharp = SplitBy<CSharpReader>;
-const LineSplitter SplitJava = SplitBy<JavaReader>;

@@ -2,6 +2,7 @@
 // statement can hold several functions, objects and lists, of which some have lines of their own.
 
 #include "entry/lines/brace_reader.h"
+#include "entry/lines/readers.h"
 
 namespace {
 

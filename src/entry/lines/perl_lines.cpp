@@ -2,6 +2,7 @@
 
 #include "base/block_words.h"
 #include "entry/lines/brace_reader.h"
+#include "entry/lines/readers.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "base/block_words.h"
 #include "base/source_tokens.h"
 #include "entry/lines/brace_reader.h"
+#include "entry/lines/readers.h"
 
 namespace {
 

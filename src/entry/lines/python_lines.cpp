@@ -6,6 +6,7 @@
 
 #include "base/block_words.h"
 #include "base/modifiers.h"
+#include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
 
 namespace {

@@ -3,6 +3,7 @@
 
 #include "base/query_words.h"
 #include "base/same_source.h"
+#include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
 
 namespace {

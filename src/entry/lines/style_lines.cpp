@@ -1,5 +1,6 @@
 // What style sheets have in place of the statements of a program.
 #include "entry/lines/brace_reader.h"
+#include "entry/lines/readers.h"
 
 namespace {
 

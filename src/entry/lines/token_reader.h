@@ -8,7 +8,7 @@
 #include "base/languages.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
-#include "entry/lines/readers.h"
+#include "entry/lines/source_lines.h"
 
 class TokenReader {
  public:
