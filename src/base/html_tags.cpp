@@ -164,7 +164,6 @@ size_t TagEnds::Of(size_t at) {
 size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) { return TagEnds(text, place).Of(at); }
 
 bool HoldsAttributes(std::string_view text, bool mayBeFlags) {
-  if (Contains(text, " = ") && text.ends_with(';')) return false;  // a statement
   const TagText tags(text);
   Scanner tag(text, 0, tags);
   bool hasValue = mayBeFlags;

@@ -24,6 +24,14 @@
 #include "outline/parts.h"
 #include "srcgen/whole_statement.h"
 
+TypedSource LastWords(TypedSource lines, size_t one) {
+  for (LineAsTyped& line : lines) {
+    if (WasHeld(line) && (one == std::string::npos || &line == &lines[one]))
+      line.text = SplitAt(std::exchange(line.over, ""), "\n").before;
+  }
+  return lines;
+}
+
 std::vector<std::string> CodeOf(std::string_view line, int language) {
   line = Trim(line);
   return TokensOf(line.substr(line.starts_with('}')), language).code;
@@ -324,9 +332,7 @@ class MeantLine {
     while (last + 1 < lines_.size() &&
            (isOpening || !was_.lines[last + 1].row || was_.lines[last + 1].row->IsInside(read_)))
       ++last;
-    TypedSource statement(lines_.begin() + ptrdiff_t(first), lines_.begin() + ptrdiff_t(last) + 1);
-    for (LineAsTyped& each : statement)
-      if (WasHeld(each)) each.text = SplitAt(each.over, "\n").before;
+    TypedSource statement = LastWords({lines_.begin() + ptrdiff_t(first), lines_.begin() + ptrdiff_t(last) + 1});
     statement[at - first].text = line_;
     return int(CountFaults(statement, language_, true));
   }

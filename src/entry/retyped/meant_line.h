@@ -9,6 +9,8 @@
 
 using TypedSource = std::vector<LineAsTyped>;
 
+// The lines with their last words, also where these stand there as they were typed, or one of them.
+TypedSource LastWords(TypedSource lines, size_t one = std::string::npos);
 // Its tokens, but for the brace that ends the block above it.
 std::vector<std::string> CodeOf(std::string_view line, int language);
 // The brackets that wait for their partners behind the line, with those that did so before it.

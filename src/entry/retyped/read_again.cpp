@@ -45,15 +45,6 @@ namespace {
 
 constexpr size_t kMostRows = 1000;  // that are read again where nobody typed them
 
-// Lines with their last words, also where these stand there as they were typed, or one of them.
-TypedSource LastWords(TypedSource lines, size_t one = std::string::npos) {
-  for (LineAsTyped& line : lines) {
-    if (WasHeld(line) && (one == std::string::npos || &line == &lines[one]))
-      line.text = SplitAt(std::exchange(line.over, ""), "\n").before;
-  }
-  return lines;
-}
-
 TypedSource LinesOf(const std::vector<TypedLines>& all, size_t begin, size_t end) {
   TypedSource lines;
   for (size_t each = begin; each < end; ++each)
