@@ -242,7 +242,7 @@ class MeantLine {
 
   // How little the part of the line there is like what is typed; nothing where that can't mean it.
   std::optional<int> Measure(const Place& place, const std::string& part) const {
-    if (part.empty()) return {};
+    if (part.empty() || (part == "{" && line_[0] == '}' && was_.AreOfOneRow(place.at - 1, place.at))) return {};
     if (part == line_ && !place.isIts && !IsWithin(place) &&  // nor does it end the block, to which nothing is missing
         !(place.endsBlock && (line_.size() > 1 || CountFaults(lines_, language_, true) == 0)))
       return {};
